@@ -84,9 +84,9 @@ export const $preview = {
     latest++
     preview.opening = false
     if (!player) return
+    preview.videoCurrentTime = player.nowTime
     player.close()
     preview.previewDig = preview.full = false
-    preview.videoCurrentTime = player.nowTime
     player = undefined
   },
   handleClose(): void {

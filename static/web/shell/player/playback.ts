@@ -27,7 +27,8 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     buffer: 10,
     volume: 50,
     playStatus: false,
-    loading: false,
+    // In class a player comes with its first film, which is still on its way.
+    loading: props.type === 'classModel',
     slow: false,
     hasLimitTime: false,
     pausesList: [],
@@ -137,7 +138,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     if (video.buffered.length) state.buffer = percentOf(video.buffered.end(0), video.duration)
     if (video.paused) return
     const second = Math.floor(video.currentTime)
-    if (state.hasLimitTime && second >= limitTime.value) pause()
+    if (state.hasLimitTime && second >= limitTime.value) pause(false)
     state.nowTime = second
     state.progress = percentOf(second, state.totalTime)
     emit('timeupdate', timeReport(video.currentTime, limitTime.value))
@@ -150,10 +151,12 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     emit('ended')
   }
 
+  /** Lets go of the video. In class another one follows. */
   function close(): void {
     pause(false)
     loading.leave()
-    state.loading = false
+    const beginning = { nowTime: 0, totalTime: 0, progress: 0, buffer: 0, pausesList: [] }
+    Object.assign(state, beginning, { loading: props.type === 'classModel' })
   }
 
   function setLimit(on: boolean, second = 0): void {
