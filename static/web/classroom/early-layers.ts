@@ -14,14 +14,7 @@ export interface OpenPage {
 export interface ClassLayer extends Layer<OpenPage> {
   /** The kinds of class that have it; without it, all. */
   in?: readonly ClassRoute[]
-  /** When it comes, the program that the student runs ends: it would go on where nobody can stop it. */
-  endsProgram?: true
 }
-
-export const programsEnd = (layers: readonly ClassLayer[], page: OpenPage): boolean =>
-  layers.some(
-    ({ endsProgram, shows, covers }) => endsProgram && (shows?.(page) ?? true) && (covers?.(page) ?? true),
-  )
 
 export const layersFor = (route: ClassRoute, layers: readonly ClassLayer[]): readonly ClassLayer[] =>
   layers.filter(layer => layer.in?.includes(route) ?? true)

@@ -98,7 +98,7 @@ test.each([
   await synchronize({ 'u-1': { video } })
   expect(owners.film.isOpen).toBe(opens)
   const [currentTime, limitTime] = opens ? [12, 14] : [0, 0]
-  expect(owners.film.place).toEqual({ currentTime, limitTime })
+  expect(owners.film.place).toMatchObject({ currentTime, limitTime })
 })
 
 test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {

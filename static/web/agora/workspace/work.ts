@@ -157,8 +157,11 @@ export class Work extends Watched {
     const { id } = questions.current
     questions.close()
     this.events.emit('handedIn', id)
-    await connection.messages.deliverReply('自由题', String(id), connection.me.id)
-    await people.stars.book(RewardKind.freestyle)
+    // Both are kept from now on: the page may be loaded anew before they can leave.
+    await Promise.all([
+      connection.messages.deliverReply('自由题', String(id), connection.me.id),
+      people.stars.book(RewardKind.freestyle),
+    ])
   }
 
   release(): void {
