@@ -66,9 +66,10 @@ const opensSomething = () =>
 /** Recorded lessons are for whoever has come without a lesson or work. */
 const isFree = () => !useClass().work.isCovered && !inClass()
 
+/** What the student has begun to write outlives the class. */
 function canPublish(): boolean {
-  const { steering, work } = useClass()
-  return inClass() && Boolean(work.publishable?.project) && !work.hasTask && !steering.atTable
+  const { work } = useClass()
+  return (inClass() || work.isPublishing) && Boolean(work.publishable?.project) && !work.hasTask
 }
 
 /** The table goes with sound and picture, a moment before the page does. */
@@ -104,13 +105,16 @@ const layers: readonly ClassLayer[] = [
   {
     in: blocks,
     component: HomeworkPanel,
+    makesWay: true,
     shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ide),
   },
   {
     in: ['scratch'],
     component: LastProjectPublish,
     is: 'question',
-    props: () => ({ last: useClass().work.publishable }),
+    makesWay: true,
+    // Each work has a card of its own.
+    props: () => ({ key: useClass().work.publishable?.project?.id, last: useClass().work.publishable }),
     shows: canPublish,
   },
   { in: blocks, component: HandIn, is: 'question', makesWay: true, shows: inClass },
@@ -128,7 +132,7 @@ const layers: readonly ClassLayer[] = [
     // Where the video stops, the student has to work on.
     shows: () => inClass() && useClass().steering.videoLock && useClass().film.isWatched,
   },
-  { in: blocks, component: LessonFilm, is: 'film', shows: inClass },
+  { in: blocks, component: LessonFilm, is: 'film', makesWay: () => useClass().film.practice, shows: inClass },
   {
     in: python,
     component: LessonFilm,

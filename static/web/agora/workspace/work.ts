@@ -130,6 +130,7 @@ export class Work extends Watched {
   /** Lets the student work freely on the open question. */
   startTask(): void {
     this.hasTask = true
+    this.ide?.leaveFullScreen()
     this.showTask()
     this.above.chat.isOpen = false
   }

@@ -64,6 +64,8 @@ export class Work extends Watched {
   lastSubmit: LastSubmit | null = null
   /** It can be published, after the lesson's video. */
   publishable: LastSubmit | null = null
+  /** The student writes what goes with it, or sees the stars that it has brought. */
+  isPublishing = false
   /** How far the task's upload is, in percent; unset while there is none. */
   uploadProgress: number | undefined
   /** Waits for a parent's telephone number, or for a student who goes on without. */
