@@ -442,15 +442,20 @@ export class Film extends Watched implements LessonFilm {
       candidate => String(candidate.id) === String(id),
     )
     if (question?.type !== QuestionType.freeStyle) return
+    const { questions, work } = this.above
+    if (questions.isOpen && questions.current?.id !== question.id) {
+      work.leaveTask()
+      questions.close()
+    }
     // The task must not stay behind what the student looks at.
-    this.above.work.passed.close()
+    work.passed.close()
     $preview.close()
     $previewPic.close()
     this.ask(question, 0)
     this.hide()
     classKeys.mainQuestion.write(String(question.id))
     this.setPlace({ questionId: this.lastStop?.question_id ?? null })
-    this.above.work.startTask(question.content?.donot_load_project === true)
+    work.startTask(question.content?.donot_load_project === true)
   }
 
   /** Where the film stands, or stood last. A page that was loaded anew there has not come to it again yet. */
