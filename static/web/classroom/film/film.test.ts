@@ -60,7 +60,13 @@ function enter(): void {
   page = openClassPage('scratch')
   Object.assign(page.work, { workspace })
   Object.assign(page.connection.socket, { sendVideoInfo, sendVideo: async () => {} })
-  const questions = [question(1, 'DANXUAN'), question(2, 'DONGSHOU'), question(3, 'FREESTYLE'), task]
+  const questions = [
+    question(1, 'DANXUAN'),
+    question(2, 'DONGSHOU'),
+    question(3, 'FREESTYLE'),
+    task,
+    { ...task, id: 6 },
+  ]
   page.connection.lesson = { course: { questions } } as never
   page.film.setPlace({ id: 'a' })
   app = createApp(LessonFilm)
@@ -227,9 +233,11 @@ test('pause and play do not end a practice, the teacher’s word does', async ()
   film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(9.1)
-  film.pause()
   film.play()
-  expect(flags()).toEqual([true, false])
+  film.pause()
+  film.onPause(true, true)
+  // A page that is loaded anew comes to its stop again.
+  expect([flags(), film.place.playStatus]).toEqual([[true, false], true])
   page.questions.close()
   film.resume()
   expect(flags()).toEqual([true, true])
@@ -307,16 +315,17 @@ test('the next film takes nothing over from the one before, also when the teache
   expect([film.place.currentTime, preview.videoCurrentTime, film.lookBack.film]).toEqual([0, 0, null])
 })
 
-test.each([
-  ['the open task stays', false],
-  ['the open task was handed in, too, and is passed', true],
-])('a work is passed after the teacher has led on: %s', (_what, isHandedIn) => {
+test.each<[string, (film: Film) => void, isHandedIn: boolean]>([
+  ['on, and the open task stays', film => film.skipQuestion(), false],
+  ['to another task, and that stays', () => {}, false],
+  ['on, and the open task was handed in, too', film => film.skipQuestion(), true],
+])('a work is passed after the teacher has led %s', (_what, leadOn, isHandedIn) => {
   const { film, questions, work } = page
   const { homeworkInfo } = questions.courseWork
   film.askMainQuestion(5)
   homeworkInfo.status = 'success'
-  film.skipQuestion()
-  film.askMainQuestion(5)
+  leadOn(film)
+  film.askMainQuestion(6)
   if (isHandedIn) homeworkInfo.status = 'success'
   work.pass({ type: 'CHECK_WORK', value: 2 })
   expect([questions.isOpen, work.passed.isShown]).toEqual([!isHandedIn, isHandedIn])

@@ -22,6 +22,7 @@ import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
 import { $preview, preview } from './film-dialog'
+import type { FilmPlayer } from './film-player'
 import { LookBack } from './look-back'
 import { playingAddress } from './playing-address'
 import { PracticeGuide } from './practice-guide'
@@ -35,23 +36,6 @@ interface Above {
   people: People
   questions: Questions
   work: Work
-}
-
-/** What shows the film, while it stands on the page. */
-export interface FilmPlayer {
-  readonly videoDom: HTMLVideoElement | null
-  /** Second of the film, and its length. */
-  readonly nowTime: number
-  readonly totalTime: number
-  readonly isPlaying: boolean
-  init(pauses?: PausePoint[]): Promise<void>
-  play(): Promise<unknown>
-  pause(hold?: boolean): void
-  /** Lets go of its video. The next one is on its way. */
-  close(): void
-  setLimit(on: boolean, second?: number): void
-  /** Resolves as soon as nothing else has the student's attention. */
-  whenFree(): Promise<void>
 }
 
 /** The lesson's film: its place and its stops. At a stop it opens a question, awaits its end and plays on. */
@@ -290,9 +274,14 @@ export class Film extends Watched implements LessonFilm {
   /** @param hold a page that is loaded anew stays paused */
   pause(hold = true): void {
     if (!this.isShown) return
-    if (hold) this.setPlace({ playStatus: false })
+    if (hold) this.staysPaused()
     this.player?.pause(hold)
     this.isUnderWay = false
+  }
+
+  private staysPaused(): void {
+    // A page that is loaded anew in a practice has to come to its stop again.
+    if (!this.practice) this.setPlace({ playStatus: false })
   }
 
   private followTalk(talks: boolean): void {
@@ -338,7 +327,7 @@ export class Film extends Watched implements LessonFilm {
 
   onPause(hold: boolean, manual: boolean): void {
     // Whatever else stops it leaves open whether it is to play.
-    if (hold) this.setPlace({ playStatus: false })
+    if (hold) this.staysPaused()
     if (manual) this.tell({ manualPauseTime: now() })
   }
 
@@ -442,15 +431,20 @@ export class Film extends Watched implements LessonFilm {
       candidate => String(candidate.id) === String(id),
     )
     if (question?.type !== QuestionType.freeStyle) return
+    const { questions, work } = this.above
+    if (questions.isOpen && questions.current?.id !== question.id) {
+      work.leaveTask()
+      questions.close()
+    }
     // The task must not stay behind what the student looks at.
-    this.above.work.passed.close()
+    work.passed.close()
     $preview.close()
     $previewPic.close()
     this.ask(question, 0)
     this.hide()
     classKeys.mainQuestion.write(String(question.id))
     this.setPlace({ questionId: this.lastStop?.question_id ?? null })
-    this.above.work.startTask(question.content?.donot_load_project === true)
+    work.startTask(question.content?.donot_load_project === true)
   }
 
   /** Where the film stands, or stood last. A page that was loaded anew there has not come to it again yet. */

@@ -138,7 +138,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     if (video.buffered.length) state.buffer = percentOf(video.buffered.end(0), video.duration)
     if (video.paused) return
     const second = Math.floor(video.currentTime)
-    if (state.hasLimitTime && second >= limitTime.value) pause(false)
+    if (state.hasLimitTime && second >= limitTime.value) pause()
     state.nowTime = second
     state.progress = percentOf(second, state.totalTime)
     emit('timeupdate', timeReport(video.currentTime, limitTime.value))
