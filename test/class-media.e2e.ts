@@ -1,4 +1,3 @@
-import { once } from 'node:events'
 import { io } from 'socket.io-client'
 import { mediaRoomPath } from '#common/school/media-room'
 import { roundTable } from '#service/live-class/round-table'
@@ -239,7 +238,7 @@ test('a classmate who offers connections without end cuts nobody off', async ({
   })
   const auth = rtc.entry(classmate, room)
   const program = io(service.origin, { path: mediaRoomPath, transports: ['websocket'], auth })
-  await once(program, 'members')
+  await new Promise<unknown>(done => program.once('members', done))
   const answered: string[] = []
   program.on('signal', (_from, { connection, description }) => description && answered.push(connection))
   // More than a browser has room for.
