@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, createApp, nextTick } from 'vue'
 import type { Question } from '#common/school/lesson'
+import type { IdeHandle } from '../../class-window/ide-adapter'
 import { $Ajax } from '../../shell/server-api'
 import { $previewPic, viewer } from '../../shell/services/picture-viewer'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
@@ -229,10 +230,13 @@ test('stars that come late leave the stop alone that the film has reached meanwh
 
 test('pause and play do not end a practice, the teacher’s word does', async () => {
   const { film } = page
+  const leaveFullScreen = vi.fn()
+  page.work.ide = { leaveFullScreen } as unknown as IdeHandle
   page.film.place.data!.pauses![0]!.flag = true
   film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(9.1)
+  expect(leaveFullScreen).toHaveBeenCalledOnce()
   film.play()
   film.pause()
   film.onPause(true, true)
