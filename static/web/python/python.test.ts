@@ -143,6 +143,7 @@ test.each([
   ['main.txt', 'main.txt', 'main.txt'],
   ['lib.py', 'lib.py', 'lib'],
   ['游戏', '游戏.py', '游戏'],
+  ['猜数字2.0', '猜数字2.0.py', '猜数字2.0'],
 ])('"%s" makes the file %s and the folder %s', (typed, asFile, asFolder) => {
   expect(nameProblem(typed, true)).toBeUndefined()
   expect([newName(typed, 'file'), newName(typed, 'folder')]).toEqual([asFile, asFolder])
