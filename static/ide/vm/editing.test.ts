@@ -365,6 +365,31 @@ test('sprite info is undone and redone', async () => {
   expect(steps).toBe(100)
 })
 
+test('an edit that goes on is one undo step, and who only holds a sprite makes none', async () => {
+  const { vm, runtime } = await twoSprites()
+  const cola = runtime.getTargetById('cola')!
+  const turn = (...directions: number[]) =>
+    directions.forEach((direction, index) => void vm.postSpriteInfo({ direction }, index > 0))
+  turn(80, 70, 60)
+  // It begins where the last one has ended.
+  turn(60, 50)
+  vm.postSpriteInfo({ x: 10.1 })
+  expect([vm.undoSpriteOption(), cola.x]).toEqual([true, 0])
+  vm.startDrag('cola')
+  vm.postSpriteInfo({ visible: true })
+  vm.postSpriteInfo({ visible: true, x: 1e-14, y: 0, force: true, ignore: false })
+  vm.stopDrag('cola')
+  expect([vm.redoSpriteOption(), cola.x]).toEqual([true, 10.1])
+  expect([vm.undoSpriteOption(), cola.direction]).toEqual([true, 50])
+  expect([vm.undoSpriteOption(), cola.direction]).toEqual([true, 60])
+  // In the middle of a turn the child has taken it back.
+  turn(40, 30)
+  vm.undoSpriteOption()
+  vm.postSpriteInfo({ direction: 20 }, true)
+  expect([vm.undoSpriteOption(), cola.direction]).toEqual([true, 60])
+  expect([vm.undoSpriteOption(), cola.direction, vm.undoSpriteOption()]).toEqual([true, 0, false])
+})
+
 /** The script has moved 可乐 and ended by itself, so that the next stop still undoes the run. */
 test.for<[string, (vm: VirtualMachine) => unknown, object]>([
   ['a place', vm => vm.postSpriteInfo({ x: 7 }), { x: 7, y: 0 }],

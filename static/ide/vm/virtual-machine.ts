@@ -428,8 +428,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sprite info, drags and their history.
 
-  postSpriteInfo(info: PostedSpriteInfo): void {
-    spriteInfo.postSpriteInfo(this, info)
+  postSpriteInfo(info: PostedSpriteInfo, goesOn?: boolean): void {
+    spriteInfo.postSpriteInfo(this, info, goesOn)
   }
 
   startDrag(targetId: string): void {
