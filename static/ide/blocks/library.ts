@@ -44,7 +44,7 @@ export interface BlockLibraryOptions {
   menus?: ProjectMenus
   /** Whether the monitor with this id is shown: its box in the palette is ticked. Without it there are no boxes. */
   isMonitored?(id: string): boolean
-  /** What a monitor that is shown has in its menus, by field. Its block in the palette has the same. */
+  /** What a monitor has in its menus, by field. Its block in the palette has the same. */
   monitoredChoices?(id: string): Record<string, string>
   extensionStatus?(extension: string): ExtensionStatus
   /** Offers cloud variables and cloud lists. */

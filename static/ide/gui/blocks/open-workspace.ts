@@ -60,9 +60,9 @@ function namesOfKind({ runtime }: IdeSession['vm'], kind: VariableType): string[
   ]
 }
 
-/** Of a ticked reporter, such as "秒" of the present time. */
+/** Of a reporter with a box, such as "秒" of the present time. Its readout will show that, whenever it is ticked. */
 function menuChoices(block: BlockRecord | undefined): Record<string, string> {
-  if (!block?.isMonitored || variableFieldOf(block.fields)) return {}
+  if (!block || variableFieldOf(block.fields)) return {}
   return Object.fromEntries(Object.values(block.fields).map(({ name, value }) => [name, `${value}`]))
 }
 
