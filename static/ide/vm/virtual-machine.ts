@@ -394,8 +394,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sprites.
 
-  addSprite(sprite: ProjectInput, targetId?: string): Promise<void> {
-    return sprites.addSprite(this, sprite, targetId)
+  addSprite(sprite: ProjectInput, targetId?: string, convenient?: () => Promise<void>): Promise<void> {
+    return sprites.addSprite(this, sprite, targetId, convenient)
   }
 
   duplicateSprite(targetId: string, newTargetId?: string): Promise<void> {
@@ -471,8 +471,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     await Promise.allSettled(this.pendingPictures)
   }
 
-  addCostume(fileName: string, costume: CostumeRecord): Promise<void> {
-    return costumes.addCostume(this, fileName, costume)
+  addCostume(fileName: string, costume: CostumeRecord, target?: DrawableTarget): Promise<void> {
+    return costumes.addCostume(this, fileName, costume, target)
   }
 
   updateCostume(fileName: string, costume: CostumeRecord): Promise<void> {

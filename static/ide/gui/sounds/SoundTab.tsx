@@ -36,6 +36,8 @@ export function SoundTab() {
   async function handleNewSound(added: SoundRecord) {
     await addSound(vm, added)
     stopPlayingSound()
+    // The open editor shows the selected sound.
+    if (store.getState().scratchGui.modals.soundEditor) return
     const index = vm.editingTarget?.getSounds().indexOf(added) ?? -1
     if (index >= 0) select(index)
   }
