@@ -228,6 +228,37 @@ test('what is drawn after a press on a clone outlasts the stop', async ({ servic
   expect((await costume(page)).size[0]).toBeGreaterThan(50)
 })
 
+test('in full screen no frame stays where the sprite stood; afterwards the list is where it was', async ({
+  service,
+  open,
+}) => {
+  const [backdrop, cola] = project.targets
+  const copies = Array.from({ length: 40 }, (_, index) => ({
+    ...cola!,
+    id: `c${index}`,
+    name: `可乐${index}`,
+  }))
+  const file = service.control.areas.assets.put(
+    'many.sb3',
+    JSON.stringify({ ...project, targets: [backdrop, ...copies] }),
+  )
+  const page = await openIde(service, open, file)
+  const frame = await ideFrame(page)
+  const scrolled = () => frame.$eval('[data-target=c20]', tile => tile.getBoundingClientRect().top)
+  const top = await scrolled()
+  await press(frame, '可乐39')
+  const left = await scrolled()
+  expect(left).toBeLessThan(top - 50)
+  const framed = () => page.evaluate(() => ide.store!.getState().scratchGui.targets.highlightedTargetId)
+  await expect.poll(framed).toBe('c39')
+  await press(frame, '进入全屏')
+  await press(frame, '运行')
+  await expect.poll(framed).toBeNull()
+  await press(frame, '停止')
+  await press(frame, '退出全屏')
+  await expect.poll(scrolled).toBe(left)
+})
+
 function openIde(service: Service, open: (path: string, options: object) => Promise<Page>, file: string) {
   return open(`test/pages/ide-host.html?file=${service.origin}${file}`, {
     screen: [1920, 1080],
