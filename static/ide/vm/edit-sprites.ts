@@ -113,12 +113,13 @@ export function lockSprite(vm: VirtualMachine, targetId: string, isLock: boolean
   emitWorkspaceUpdate(vm)
 }
 
-/** Moves a sprite in the list and, by as much, in the drawing order. Place 0 is the stage's. */
+/** Moves a sprite in the list and, by as much, in the drawing order. Place 0 is the stage's, and clones have none. */
 export function reorderTarget(vm: VirtualMachine, index: number, newIndex: number): boolean {
   const { targets } = vm.runtime
-  const inside = (place: number) => Math.max(0, Math.min(place, targets.length - 1))
-  const target = targets[inside(index)]
-  if (!target || !moveItem(targets, index, newIndex)) return false
+  const originals = targets.filter(({ isOriginal }) => isOriginal)
+  const inside = (place: number) => Math.max(0, Math.min(place, originals.length - 1))
+  const [target, other] = [originals[inside(index)], originals[inside(newIndex)]]
+  if (!target || !other || !moveItem(targets, targets.indexOf(target), targets.indexOf(other))) return false
   target.goForwardLayers(inside(newIndex) - inside(index))
   emitTargetsUpdate(vm, true)
   callAutoSaveHook(vm)

@@ -176,6 +176,18 @@ test('the edited sprite is pointed out anew where an undo has put it', async () 
   ])
 })
 
+test('a copied sprite is sorted among the sprites, whichever clones are there', async () => {
+  const { vm, runtime } = await twoSprites()
+  runtime.targets.push(runtime.getTargetById('cat')!.makeClone()!)
+  await vm.duplicateSprite('cola', 'copy')
+  const order = () => runtime.targets.filter(({ isOriginal }) => isOriginal).map(({ id }) => id)
+  const [stage] = order()
+  vm.reorderTarget(3, 1)
+  expect(order()).toEqual([stage, 'copy', 'cola', 'cat'])
+  vm.reorderTarget(1, 3)
+  expect(order()).toEqual([stage, 'cola', 'cat', 'copy'])
+})
+
 test('scripts keep meaning the sprite that they meant', async () => {
   const { vm, sprites, meant } = await twoSprites()
   // The newcomer comes with a script of its own that goes to itself.
