@@ -222,6 +222,14 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await page.keyboard.press('Delete')
   await paint.save()
   expect(await stageColors(page, row)).not.toContain('3a3f5c')
+
+  // Other programs copy characters that no SVG may hold.
+  await paint.open('造型1')
+  await paint.press('文字')
+  await paint.draw([300, 300])
+  await page.keyboard.sendCharacter('你\u000b好')
+  await paint.press('转换为位图')
+  await expect.poll(() => paint.state()).toMatchObject({ format: 'BITMAP' })
 })
 
 /** Which alphas the worn costume has among the pixels asked for, which are counted on the board. */
