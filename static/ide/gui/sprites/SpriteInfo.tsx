@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useLayoutEffect, useRef } from 'react'
 import { useIntl } from 'react-intl'
 import type { RotationStyle } from '#ide/vm/drawable-target'
 import { BufferedField } from '../kit/BufferedField'
@@ -74,9 +74,11 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
         vm.postSpriteInfo({ size: Math.max(size, smallestSize) }, goesOn),
     },
   ] as const
+  const row = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => tellHeight(row.current!), [])
 
   return (
-    <div className={styles.row}>
+    <div ref={row} className={styles.row}>
       <div className={styles.name}>
         <BufferedField
           key={spriteId}
@@ -128,3 +130,12 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
     </div>
   )
 })
+
+/** The buttons for the blocks' size stand above the row, which has more lines where there is little room. */
+function tellHeight(row: HTMLElement): () => void {
+  const observer = new ResizeObserver(() =>
+    document.documentElement.style.setProperty('--sprite-row', `${row.offsetHeight}px`),
+  )
+  observer.observe(row)
+  return () => observer.disconnect()
+}
