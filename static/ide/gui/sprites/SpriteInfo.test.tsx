@@ -6,8 +6,20 @@ import { setPopoverOpen } from '../store/workspace'
 import { mount } from '../test-kit/mount'
 import { SpriteInfo } from './SpriteInfo'
 
-beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  )
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 async function openPanel(prepare: (project: ReturnType<typeof smallProject>) => void = () => {}) {
   const project = smallProject()
