@@ -524,8 +524,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sounds.
 
-  addSound(sound: SoundRecord): Promise<void> {
-    return sounds.addSound(this, sound)
+  addSound(sound: SoundRecord, target?: DrawableTarget): Promise<void> {
+    return sounds.addSound(this, sound, target)
   }
 
   duplicateSound(index: number): Promise<void> {

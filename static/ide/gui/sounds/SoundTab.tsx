@@ -34,7 +34,8 @@ export function SoundTab() {
   const buffer = soundEditor ? vm.getSoundBuffer(selected) : null
 
   async function handleNewSound(added: SoundRecord) {
-    await addSound(vm, added)
+    // A file takes time to read: another sprite may be selected by now.
+    await addSound(vm, added, target!)
     stopPlayingSound()
     // The open editor shows the selected sound.
     if (store.getState().scratchGui.modals.soundEditor) return
