@@ -6,20 +6,14 @@ import { setPopoverOpen } from '../store/workspace'
 import { mount } from '../test-kit/mount'
 import { SpriteInfo } from './SpriteInfo'
 
-beforeEach(() => {
-  vi.useFakeTimers()
-  vi.stubGlobal(
-    'ResizeObserver',
-    class {
-      observe() {}
-      disconnect() {}
-    },
-  )
-})
-afterEach(() => {
-  vi.useRealTimers()
-  vi.unstubAllGlobals()
-})
+/** Nothing has a size here. */
+class NoSizes {
+  observe() {}
+  disconnect() {}
+}
+vi.stubGlobal('ResizeObserver', NoSizes)
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
 
 async function openPanel(prepare: (project: ReturnType<typeof smallProject>) => void = () => {}) {
   const project = smallProject()
