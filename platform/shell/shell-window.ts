@@ -4,7 +4,7 @@ import { Emitter } from '#common/emitter'
 import { escapeXml } from '#common/xml-text'
 import type { BridgeEnd, WindowMessage } from './bridge'
 import type { PageSession } from './browser-control'
-import type { BrowserProcess } from './browser-process'
+import { BrowserForbiddenError, type BrowserProcess } from './browser-process'
 import { pageOrigin } from './page-server'
 import type { Shell } from './shell'
 
@@ -62,6 +62,7 @@ export class ShellWindow {
   /** The window's page has come, in place of the blank one or of the browser's page about a failure. */
   #pageShown = false
   #started = false
+  #opened = false
   #dialogOpen = false
   #reloading = false
   #leaving: ((reason: 'navigation' | 'close') => void) | undefined
@@ -81,8 +82,7 @@ export class ShellWindow {
         () => this.#picture(),
       )
     this.#session = this.#start().catch(error => {
-      if (this.open && !this.closing) shell.events.emit('failed', error)
-      this.ended()
+      this.ended(error)
       return undefined
     })
   }
@@ -206,7 +206,6 @@ export class ShellWindow {
   async #start(): Promise<PageSession> {
     const { options, shell } = this
     const { background = 'none' } = options
-    const engine = await shell.engine(this.engineKind)
     // The page itself cannot come first: what runs before its first line must be in place by then. Other accounts of
     // this computer can read the blank page's address, and ask for it: it tells nothing.
     const blank = shell.servePage(reply => {
@@ -224,14 +223,7 @@ export class ShellWindow {
     }[options.page ?? 'ours']
     this.#blank = origin + blank.path
     this.events.once('closed', blank.remove)
-    const targetId = await engine.openWindow(this.#blank)
-    this.#targetId = targetId
-    const watch = (target: Protocol.Target.TargetDestroyedEvent) => {
-      if (target.targetId === targetId) this.ended()
-    }
-    engine.control.on('Target.targetDestroyed', watch)
-    this.events.once('closed', () => engine.control.off('Target.targetDestroyed', watch))
-    const session = await engine.sessionOf(targetId)
+    const [engine, session] = await this.#open()
     this.#listen(session)
     const placed = this.#place(session, engine)
     // A window that goes meanwhile fails below.
@@ -252,7 +244,31 @@ export class ShellWindow {
     await this.#sendOn(session, options.address)
     await placed
     this.#started = true
+    this.#opened = true
     return session
+  }
+
+  /** Opens the blank page in the first browser that lets us at it. */
+  async #open(): Promise<[BrowserProcess, PageSession]> {
+    const { engineKind, shell } = this
+    const engine = await shell.engine(engineKind)
+    const targetId = await engine.openWindow(this.#blank)
+    this.#targetId = targetId
+    const watch = (target: Protocol.Target.TargetDestroyedEvent) => {
+      if (target.targetId === targetId) this.ended()
+    }
+    engine.control.on('Target.targetDestroyed', watch)
+    this.events.once('closed', () => engine.control.off('Target.targetDestroyed', watch))
+    try {
+      const session = await engine.sessionOf(targetId)
+      shell.worked(engine)
+      return [engine, session]
+    } catch (error) {
+      if (!(error instanceof BrowserForbiddenError)) throw error
+      engine.control.off('Target.targetDestroyed', watch)
+      if (!shell.passOver(engineKind, engine)) throw error
+      return this.#open()
+    }
   }
 
   async #place(session: PageSession, engine: BrowserProcess): Promise<void> {
@@ -429,9 +445,13 @@ export class ShellWindow {
     return session?.send(method as 'Page.navigate', parameters as never).catch(() => undefined)
   }
 
-  /** The window is gone, whoever closed it. */
-  ended(): void {
+  /**
+   * The window is gone, whoever closed it.
+   * @param error what keeps it from opening, if it is still on its way
+   */
+  ended(error?: unknown): void {
     if (!this.open) return
+    if (error && !this.#opened && !this.closing) this.shell.events.emit('notOpened', error)
     this.open = false
     this.closing = true
     // What the page sent last still counts: it may ask for another window.
