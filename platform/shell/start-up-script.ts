@@ -236,13 +236,16 @@ export function startUpScript(
     tell('outside', destination.url)
   })
   // Behind the page's own listeners. The new window would lie in the browser that holds the student's login.
-  window.addEventListener('click', event => {
+  const holdLink = (event: MouseEvent) => {
     const link = event.target instanceof Element ? event.target.closest('a') : null
-    if (event.defaultPrevented || link?.target !== '_blank' || !link.href) return
+    if (event.defaultPrevented || event.button === 2 || link?.target !== '_blank' || !link.href) return
     if (link.href.startsWith(`${options.origin}/`) && !link.pathname.startsWith('/relay/')) return
     event.preventDefault()
     tell('outside', link.href)
-  })
+  }
+  window.addEventListener('click', holdLink)
+  // A press of the wheel, and of the right button.
+  window.addEventListener('auxclick', holdLink)
   window.addEventListener('beforeunload', event => {
     tell('leaving', moving ? 'navigation' : 'close')
     if (!moving) event.preventDefault()
