@@ -6,6 +6,7 @@ import type { BridgeEnd, WindowMessage } from './bridge'
 import type { PageSession } from './browser-control'
 import { BrowserForbiddenError, type BrowserProcess } from './browser-process'
 import { pageOrigin } from './page-server'
+import { runInFrames } from './run-in-frames'
 import type { Shell } from './shell'
 
 export interface WindowOptions {
@@ -50,6 +51,8 @@ export class ShellWindow {
   readonly events = new Emitter<WindowEvents>()
   /** True from the start of the opening to the end of the window. */
   open = true
+  /** Where its page stands, which may have moved on since the window was opened. */
+  address: string
   /** It is on its way out, and nothing holds it up any more. */
   closing = false
   readonly #end: BridgeEnd | undefined
@@ -74,6 +77,7 @@ export class ShellWindow {
     readonly shell: Shell,
     readonly options: WindowOptions,
   ) {
+    this.address = options.address
     const ours = (options.page ?? 'ours') === 'ours'
     if (ours)
       this.#end = shell.bridge.open(
@@ -334,7 +338,11 @@ export class ShellWindow {
       // The next page is there, though it may load for long. Whoever closes it means to close it.
       this.#reloading = false
       this.#pageShown = !frame.unreachableUrl && frame.url !== this.#blank
+      if (this.#pageShown) this.address = frame.url + (frame.urlFragment ?? '')
       if (frame.unreachableUrl) this.events.emit('loadFailed', frame.unreachableUrl)
+    })
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === this.#targetId && this.#pageShown) this.address = url
     })
     session.on('Inspector.targetCrashed', () => {
       this.#started = false
@@ -475,31 +483,4 @@ async function workArea(session: PageSession): Promise<{ width: number; height: 
       await pause(20)
     }
   }
-}
-
-/** The browser holds all of these at their start, whichever we ask for; who is not asked for is never let go. */
-const heldAtStart = ['iframe', 'worker', 'shared_worker', 'service_worker', 'worklet']
-
-/** Frames of other sites have a process each: the page's own scripts do not reach them. */
-async function runInFrames(session: PageSession, source: string | undefined): Promise<void> {
-  if (!source) return
-  const script = { source }
-  session.on('sessionattached', (frame: PageSession) => {
-    // In their order; a frame that is gone again answers none of them.
-    for (const sent of [
-      frame.send('Page.enable'),
-      frame.send('Page.addScriptToEvaluateOnNewDocument', script),
-      frame.send('Runtime.runIfWaitingForDebugger'),
-    ])
-      sent.catch(() => {})
-  })
-  await Promise.all([
-    session.send('Page.addScriptToEvaluateOnNewDocument', script),
-    session.send('Target.setAutoAttach', {
-      autoAttach: true,
-      waitForDebuggerOnStart: true,
-      flatten: true,
-      filter: heldAtStart.map(type => ({ type })),
-    }),
-  ])
 }
