@@ -89,10 +89,19 @@ export function startUpScript(
   window.addEventListener('wheel', holdZoom, { capture: true, passive: false })
   if (window.top !== window) return
 
-  const request = new XMLHttpRequest()
-  request.open('POST', `${options.origin}/bridge`, false)
-  request.send(options.secret)
-  const snapshot = JSON.parse(request.responseText) as PageSnapshot
+  const snapshot = ask()
+  /** An answer that is cut off is asked for again: without it the page would take itself for one in a browser. */
+  function ask(tries = 20): PageSnapshot {
+    const request = new XMLHttpRequest()
+    request.open('POST', `${options.origin}/bridge`, false)
+    try {
+      request.send(options.secret)
+    } catch (error) {
+      if (tries === 1) throw error
+      return ask(tries - 1)
+    }
+    return JSON.parse(request.responseText)
+  }
 
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>()
   const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
