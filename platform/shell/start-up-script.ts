@@ -134,9 +134,11 @@ export function startUpScript(
       else call?.reject(Object.assign(new Error(message[2].message), message[2]))
     }
   })
+  // What a page puts in its place later would get the secret.
+  const Socket = WebSocket
   // The browser cuts all connections when the computer goes to sleep, and refuses new ones until it is awake.
   function connect(): void {
-    const socket = new WebSocket(`${options.sockets}/bridge/${options.secret}/${snapshot.page}`)
+    const socket = new Socket(`${options.sockets}/bridge/${options.secret}/${snapshot.page}`)
     let pause = 200
     socket.onopen = () => {
       pause = 0
