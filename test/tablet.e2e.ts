@@ -4,6 +4,7 @@ import { startSecondTeacher } from '#service/second-teacher'
 import { pausesAt, startTeacher } from '#service/teacher'
 import { type Ide, place, run } from '#test/harness/blocks'
 import { uncoveredIde } from '#test/harness/class-ide'
+import { standInForSite } from '#test/harness/secure-site'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import { begin, takesPart } from '#test/harness/whole-lesson'
@@ -55,15 +56,7 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   const token = service.control.sessions.start(account.first.id)
   const page = await open('renderer/', { size: [1280, 960], before: page => onTablet(page, token) })
   await sees(page, '欢迎来到塔沃米优王国')
-
-  // The school's site is a secure one.
-  const session = await page.createCDPSession()
-  session.on('Fetch.requestPaused', ({ requestId, request }) => {
-    const { pathname, search } = new URL(request.url)
-    const headers = [{ name: 'location', value: `${service.origin}${pathname}${search}` }]
-    void session.send('Fetch.fulfillRequest', { requestId, responseCode: 302, responseHeaders: headers })
-  })
-  await session.send('Fetch.enable', { patterns: [{ urlPattern: 'https://127.0.0.1/*' }] })
+  await standInForSite(page, `${service.origin}/scratch`)
   await click(page, '图形编程')
 
   const ide = await uncoveredIde(page)
