@@ -422,7 +422,9 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   const { control } = service
   const { token, works, student, find } = addWorks(service)
   const [lesson] = control.areas.lessons.set(student, [{ startsIn: 61 * minute, title: '小猫捉迷藏' }])
-  const launch = `project_id=1&project_url=${service.origin}/lessons/samples/walk.sb3`
+  const file = `${service.origin}/lessons/samples/walk.sb3`
+  works.works[0]!.scratch_url = file
+  const launch = `project_id=1&project_url=${file}`
   const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`, {
     errorsExpected: true,
     before: hurryRounds,
@@ -434,9 +436,14 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   lesson!.start = control.now() + minute
   await sees(page, '您即将上《小猫捉迷藏》，是否进入教室')
   await picture(page, 'work-before-a-lesson')
-  page.on('dialog', dialog => void dialog.accept())
+  const questions: string[] = []
+  page.on('dialog', dialog => {
+    questions.push(dialog.type())
+    void dialog.accept()
+  })
   await click(page, '直接上课')
   await sees(page, '准备上课')
+  expect(questions, 'asked once more by the browser').toEqual([])
   await expect.poll(() => nameOf(page)).toBe('大飞船')
   await click(page, '确认')
   await save(await uncoveredIde(page))

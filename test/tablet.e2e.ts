@@ -29,6 +29,7 @@ async function onTablet(page: Page, token: string) {
       [Set.prototype, ['difference', 'intersection', 'isSubsetOf', 'union']],
       [Element.prototype, ['checkVisibility']],
       [CanvasRenderingContext2D.prototype, ['filter', 'reset']],
+      [MouseEvent.prototype, ['movementX', 'movementY']],
       [PointerEvent.prototype, ['getCoalescedEvents']],
       [Navigator.prototype, ['connection', 'getBattery']],
     ] as const)

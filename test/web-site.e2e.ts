@@ -57,13 +57,20 @@ test('a file that fails keeps no child out of the second classroom, and its end 
   await picture(page, 'missing-files')
   await click(page, '重新加载')
   await beginLesson(page)
+  await rename(await uncoveredIde(page), '小飞船')
   command(service, `u-${student}`, '下课')
   await sees(page, '恭喜你本节课一共获得了')
   expect(await page.evaluate(() => document.body.innerText)).not.toContain('去积分商城')
   await picture(page, 'second-class-over-in-a-browser')
   await page.locator('[aria-label="下课啦"] [title="关闭"]').click()
+  const questions: string[] = []
+  page.on('dialog', dialog => {
+    questions.push(dialog.type())
+    void dialog.accept()
+  })
   await click(page, '不保存')
   await click(page, '开始创作')
+  expect(questions, 'asked once more by the browser').toEqual([])
 })
 
 test('the web site has an IDE of its own, which signs what it saves, and a page for what is published', async ({
