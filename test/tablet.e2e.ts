@@ -4,6 +4,7 @@ import { startSecondTeacher } from '#service/second-teacher'
 import { pausesAt, startTeacher } from '#service/teacher'
 import { type Ide, place, run } from '#test/harness/blocks'
 import { uncoveredIde } from '#test/harness/class-ide'
+import { openCostumes, PaintDialog } from '#test/harness/paint'
 import { standInForSite } from '#test/harness/secure-site'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -37,12 +38,18 @@ async function onTablet(page: Page, token: string) {
   }, token)
 }
 
-/** A finger that goes from one place to another. */
-async function swipe({ touchscreen }: Page, x: number, y: number, right: number, down: number) {
-  await touchscreen.touchStart(x, y)
-  for (let part = 0.1; part < 1.05; part += 0.1)
-    await touchscreen.touchMove(x + right * part, y + down * part)
-  await touchscreen.touchEnd()
+/** A finger that goes from one place to another, as broad as a child's: the browser looks for what it means. */
+async function swipe(page: Page, x: number, y: number, right: number, down: number) {
+  const session = await page.createCDPSession()
+  const touch = (type: 'touchStart' | 'touchMove', part: number) =>
+    session.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: x + right * part, y: y + down * part, radiusX: 10, radiusY: 10 }],
+    })
+  await touch('touchStart', 0)
+  for (let part = 0.1; part < 1.05; part += 0.1) await touch('touchMove', part)
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await session.detach()
 }
 
 const scrolled = (ide: Ide) => run<number>(ide, 'return -flyout.scrollY')
@@ -69,6 +76,31 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   await swipe(page, block.x, block.y - 60, 300, 200)
   await expect.poll(() => turns(ide)).toBe(1)
   await picture(page, 'tablet')
+})
+
+test('a finger beside the bars of a zoomed paint board moves it, and neither paints nor presses', async ({
+  service,
+  open,
+}) => {
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  const { page, frame } = await openCostumes(`token=${token}`, (path, { before }) =>
+    open(path, {
+      errorsExpected: true,
+      before: page => Promise.all([before?.(page), onTablet(page, token)]),
+    }),
+  )
+  const paint = new PaintDialog(page, frame)
+  await paint.open('可乐1')
+  for (let times = 0; times < 2; times++) await paint.press('放大')
+  const placeOf = async (bar: string) => (await (await frame.$(`[class*=${bar}] > div`))!.boundingBox())!
+  const across = await placeOf('across')
+  await swipe(page, across.x + across.width / 2, across.y + across.height + 1, 40, 0)
+  await expect.poll(async () => (await placeOf('across')).x).toBeGreaterThan(across.x + 20)
+  const down = await placeOf('down')
+  await swipe(page, down.x - 1, down.y + down.height / 2, 0, 40)
+  await expect.poll(async () => (await placeOf('down')).y).toBeGreaterThan(down.y + 20)
+  expect((await paint.state()).pointer, 'nothing was painted').toBe(0)
+  await picture(page, 'tablet-paint-board')
 })
 
 test.for(['renderer/', 'static/web/', 'static/ide/'])(
