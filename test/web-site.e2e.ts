@@ -144,6 +144,8 @@ test('a work opens as it was saved last, also from an older list, and a new one 
 
   await page.goBack()
   await click(page, '主页')
+  await click(page, '机器人')
+  await sees(page, '请前往客户端进入')
   await click(page, '图形编程')
   expect(await name()).not.toContain('飞船')
 })
