@@ -175,6 +175,24 @@ test('who does a homework before a lesson is asked first, and in class there is 
   expect(await (await uncoveredIde(page)).evaluate(() => document.body.innerText)).not.toContain('提交作业')
 })
 
+test('a work that is published in the second classroom is shared from there, and the lesson goes on', async ({
+  service,
+  open,
+}) => {
+  const { control, origin } = service
+  const { account, lessons } = control.areas
+  lessons.set(account.first.id, [{ startsIn: -minute, title: '小猫捉迷藏', tim_rtc_sdk: true }])
+  const page = await open('static/web/')
+  await page.goto(`${origin}/scratch?token=${control.sessions.start(account.first.id)}`)
+  await beginLesson(page)
+  const ide = await uncoveredIde(page)
+  await press(ide, '发布')
+  await ide.locator('::-p-aria(作品介绍：)').fill('飞到月亮上去')
+  await press(ide, '发布')
+  await sees(ide, '扫码分享')
+  expect(page.url()).toContain('#/agora')
+})
+
 test('a class that is opened in a second tab goes on there, also when it is loaded anew', async ({
   service,
   open,
