@@ -560,20 +560,26 @@ test('a work is saved only with its own file', async ({ service, open }) => {
   }
 })
 
-test('after a homework was handed in, a reload keeps the student signed in', async ({ service, open }) => {
-  const { token, works, find } = addWorks(service)
-  const task = { id: 42, name: '星际旅行', scratch_url: find(1).scratch_url }
-  service.control.areas.homework.give(task)
-  const launch = `homeworkId=42&project_url=${task.scratch_url}`
-  const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`)
-  const ide = await uncoveredIde(page)
-  await press(ide, '提交作业')
-  await press(ide, '提交')
-  await sees(ide, '作业提交成功')
-  expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED' })
-  await page.reload()
-  await save(await uncoveredIde(page))
-})
+test.for(['static/web/index.html', 'scratch'])(
+  'after a homework was handed in, a reload of %s keeps the student signed in',
+  async (path, { service, open }) => {
+    const { token, works, find } = addWorks(service)
+    const task = { id: 42, name: '星际旅行', scratch_url: find(1).scratch_url }
+    service.control.areas.homework.give(task)
+    const launch = `homeworkId=42&project_url=${task.scratch_url}`
+    const page = await open('static/web/')
+    // The web site's page has another path than the application's.
+    const host = path === 'scratch' ? service.origin : 'http://127.0.0.1'
+    await page.goto(`${host}/${path}?token=${token}&${launch}#/scratch?${launch}`)
+    const ide = await uncoveredIde(page)
+    await press(ide, '提交作业')
+    await press(ide, '提交')
+    await sees(ide, '作业提交成功')
+    expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED' })
+    await page.reload()
+    await save(await uncoveredIde(page))
+  },
+)
 
 /** Opens the class client as the school's web site serves it, by HTTPS. */
 async function openSite(page: Page, { origin }: Service, path: string): Promise<void> {
