@@ -75,9 +75,9 @@ export async function projectToOpen(page: Work): Promise<FirstProject> {
 }
 
 /** Each save makes another file, and the list that the page was opened from may be older. */
-async function newestFile(id: string): Promise<string | undefined> {
-  const reply = await $Ajax.GetProject({ id, params: {} }).catch(() => undefined)
-  return reply?.project.scratch_url
+function newestFile(id: string): Promise<string | undefined> {
+  const record = $Ajax.GetProject({ id, params: {} })
+  return record.then(({ project }) => project.scratch_url).catch(() => undefined)
 }
 
 /**
