@@ -1,7 +1,8 @@
 import { Emitter } from '#common/emitter'
+import { comesBack } from '#common/media-access'
 import type { MediaKind } from '#common/school/media-room'
 import type { Audience } from './audience'
-import { captureCamera, captureMicrophone, captureScreen, comesBack } from './capture'
+import { captureCamera, captureMicrophone, captureScreen } from './capture'
 import {
   cameraOccupied,
   type DesktopRtc,

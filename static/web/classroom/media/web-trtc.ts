@@ -1,10 +1,9 @@
 import type { Emitter } from '#common/emitter'
 import { inTurn } from '#common/in-turn'
-import { destroyTrack } from '#common/media-access'
+import { comesBack, destroyTrack } from '#common/media-access'
 import type { ClassLogin } from '#common/school/class-login'
 import type { MediaKind } from '#common/school/media-room'
 import type { Audience } from '#platform/rtc/audience'
-import { comesBack } from '#platform/rtc/capture'
 import type {
   ClientEvents,
   ConnectionState,
