@@ -147,6 +147,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
   }
 
   startLocalPreview(view: HTMLElement | null = document.querySelector<HTMLElement>('#localVideo')): void {
+    if (this.host.cameraLent) return
     this.endPreview()
     this.RTC?.setVideoEncoderParam(encoderFor('camera'))
     this.host.events.emit('cameraNeeded')
@@ -191,6 +192,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     if (kind === 'camera') {
       this.RTC.stopScreenCapture()
       this.startLocalPreview()
+      host.replaceLentCamera()
       return
     }
     assertScreenIsSafe()
@@ -198,6 +200,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     try {
       await this.getScreen(this.RTC)
     } catch (failure) {
+      host.takeCameraBack()
       this.startLocalPreview()
       throw failure
     }
@@ -275,6 +278,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
       this.isInRoom = true
       this.retry.succeeded()
       logMedia('info', TrackerEvent.ENTER_ROOM, 'wertc进入房间成功')
+      this.host.replaceLentCamera()
     })
     on('onExitRoom', reason => {
       this.exitRoomResolve?.()
@@ -312,6 +316,8 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     on('onConnectionRecovery', () => {
       this.status = 'CONNECTED'
       this.switchModel()
+      // The camera may have been lent meanwhile.
+      if (!this.host.inScreenshare) this.host.replaceLentCamera()
       connection('SDK跟服务器的连接恢复')
     })
   }
