@@ -112,6 +112,13 @@ test.for(['web', 'electron'] as const)(
         return track!.constructor.name
       }
       expect(await ide.evaluate(openCamera)).toBe('CanvasCaptureMediaStreamTrack')
+      // A check of one microphone is not passed by another one.
+      const openUnplugged = () =>
+        navigator.mediaDevices.getUserMedia({ audio: { deviceId: { exact: 'unplugged' } } }).then(
+          () => '',
+          ({ name }) => name,
+        )
+      expect(await page.evaluate(openUnplugged)).toBe('OverconstrainedError')
     }
 
     const command = (record: object) => messaging.command(teacher, student, record)
