@@ -176,6 +176,8 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     const own = this.host.programs?.window
     if (!isMac()) this.loan.lend(own ? [window, own] : [window])
     this.host.events.emit('cameraFree', 'firstVideoFrame')
+    // It may have come after the entry.
+    void this.host.autoCheckDevice()
   }
 
   /** One after the other: whether there is a screen to take back shows when the last switch has ended. */
