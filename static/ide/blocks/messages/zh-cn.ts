@@ -306,7 +306,7 @@ export const zhCn: Record<MessageId, string> = {
   RENAME_VARIABLE_TITLE: '将所有的“%1”变量名改为：',
   RENAME_VARIABLE_MODAL_TITLE: '修改变量名',
   DELETE_VARIABLE: '删除变量“%1”',
-  DELETE_VARIABLE_CONFIRMATION: '要删除变量“%2”的 %1 处使用吗？',
+  DELETE_VARIABLE_CONFIRMATION: '“%2”用在 %1 块积木里。要把它和这些积木一起删除吗？',
   VARIABLE_ALREADY_EXISTS: '已经存在名为“%1”的变量。',
   VARIABLE_ALREADY_EXISTS_FOR_MSG: '已经存在名为“%1”的消息。',
   NEW_LIST: '建立一个列表',
