@@ -253,13 +253,14 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     check: () => void,
     { stream, screen = false }: { stream?: MediaStream; screen?: boolean } = {},
   ): Promise<void> {
-    const { cameraLent, classModel, deviceStatus } = this.host
+    const { classModel, deviceStatus } = this.host
     // Before they are opened.
     await this.plugged.count()
     await this.host.autoCheckDevice()
     check()
     const audio = deviceStatus.auto_check_mic
-    const video = deviceStatus.auto_check_camera && classModel === ClassModel.video && !cameraLent
+    const isSeen = classModel === ClassModel.video && !this.host.cameraLent
+    const video = deviceStatus.auto_check_camera && isSeen
     if (!audio && !video && !screen) return
     const { chooseAudioDeviceInfo, chooseCameraDeviceInfo } = useSettingStore().globalSetting
     const microphoneId = chooseAudioDeviceInfo.deviceId
