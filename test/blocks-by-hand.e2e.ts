@@ -13,7 +13,7 @@ import {
   withMotion,
 } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
-import { noDialog } from '#test/harness/sign-in'
+import { noDialog, sees } from '#test/harness/sign-in'
 import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -313,6 +313,29 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
   expect(await run(page, isFree)).toBe(false)
   expect(await locked()).toEqual(first)
   await picture(page, 'blocks-locked')
+
+  // No block gets into it, least of all when nobody would see where it is.
+  const { x, y } = await place(page, 'data_setvariableto')
+  const hole = await placeOf(page, `workspace.getBlockById('set').getInputTargetBlock('VALUE').getSvgRoot()`)
+  const places: [opcode: string, at: Point][] = [
+    ['motion_movesteps', { x, y: y + 48 }],
+    ['control_forever', { x, y }],
+    ['operator_random', hole],
+  ]
+  for (const areHidden of [false, true]) {
+    await run(page, `vm.setHideLockBlocks(${areHidden})`)
+    for (const [opcode, at] of places) {
+      await dragOut(page, opcode, at)
+      await expect.poll(() => blocksOf(page, opcode), opcode).toHaveLength(1)
+      expect(await inProgram(page), opcode).toContain('procedures_call data_setvariableto data_variable')
+      await control(page, 'z')
+      await expect.poll(() => blocksOf(page, opcode)).toEqual([])
+    }
+  }
+  // It also stays hidden when the blocks area is made anew.
+  await run(page, "store.dispatch({ type: 'scratch-gui/locales/SELECT_LOCALE', payload: { locale: 'en' } })")
+  await sees(page, 'forever')
+  expect(await run(page, "return workspace.getBlockById('call').getSvgRoot().style.display")).toBe('none')
 })
 
 test('the first message leaves the palette as it was', async ({ open }) => {

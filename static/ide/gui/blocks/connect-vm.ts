@@ -99,6 +99,12 @@ export function connectVm(
   }
   workspace.addChangeListener(followTrash)
 
+  function followLocks() {
+    const { isHideLockBlocks } = vm.runtime
+    store.dispatch(setHideLockBlocks(isHideLockBlocks))
+    hideLockedScripts(workspace, isHideLockBlocks)
+  }
+
   const end = endAll([
     () => workspace.removeChangeListener(followTrash),
     tellEdits(vm, workspace),
@@ -112,10 +118,7 @@ export function connectVm(
     vm.on('targetsUpdate', followTargets),
     vm.on('MONITORS_UPDATE', followMonitors),
     vm.runtime.on('PROJECT_START', () => workspace.hideChaff(true)),
-    vm.on('hideLockBlocks', () => {
-      store.dispatch(setHideLockBlocks(vm.runtime.isHideLockBlocks))
-      hideLockedScripts(workspace, vm.runtime.isHideLockBlocks)
-    }),
+    vm.on('hideLockBlocks', followLocks),
     vm.on('SCRIPT_GLOW_ON', ({ id }) => {
       glowing.add(id)
       glowStack(workspace, id, true)
@@ -149,6 +152,8 @@ export function connectVm(
     () => palette.dispose(),
   ])
   for (const { blocks, menus } of vm.runtime._blockInfo) defineBlocks([...blocks, ...menus])
+  // The project may have come first.
+  followLocks()
   vm.refreshWorkspace()
   if (vm.editingTarget) followLoad(true)
   // The first project comes in a moment, and its sprite has another palette.
