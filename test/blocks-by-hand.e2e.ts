@@ -191,13 +191,33 @@ test('scripts are deleted, copied, tidied and scrolled as the hand means it', as
   // They are still there when the stage has filled the page meanwhile, behind another tab.
   const view = () => run(page, 'return [workspace.scrollX, workspace.scrollY].map(Math.round)')
   const before = await view()
-  await page.locator('[role=tab] ::-p-text(造型)').click()
+  const tab = (name: string) => page.locator(`[role=tab] ::-p-text(${name})`).click()
+  await tab('造型')
   await press(page, '进入全屏')
   await press(page, '退出全屏')
   await drawn(page)
-  await page.locator('[role=tab] ::-p-text(代码)').click()
+  await tab('代码')
   await drawn(page)
   expect(await view()).toEqual(before)
+
+  // What was thrown away comes back, also after a look at the costumes.
+  const { x, y } = await place(page, 'event_whenflagclicked')
+  await page.mouse.click(x, y)
+  await page.keyboard.press('Delete')
+  await expect.poll(hats).toHaveLength(1)
+  await tab('造型')
+  await drawn(page)
+  await tab('代码')
+  await drawn(page)
+  await control(page, 'z')
+  await expect.poll(hats).toHaveLength(2)
+  // A costume that got another name there has it in the scripts, too.
+  await tab('造型')
+  await drawn(page)
+  await run(page, "vm.renameCostume(0, '起跳')")
+  await tab('代码')
+  const names = `return workspace.getBlocksByType('looks_costume').map(menu => menu.getSvgRoot().textContent).join()`
+  await expect.poll(() => run(page, names)).toContain('起跳')
 })
 
 test('a locked script keeps its blocks and its lock, whatever is pressed', async ({ service, open }) => {
@@ -326,7 +346,7 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
     await run(page, `vm.setHideLockBlocks(${areHidden})`)
     for (const [opcode, at] of places) {
       await dragOut(page, opcode, at)
-      await expect.poll(() => blocksOf(page, opcode), opcode).toHaveLength(1)
+      await expect.poll(() => blocksOf(page, opcode), { message: opcode }).toHaveLength(1)
       expect(await inProgram(page), opcode).toContain('procedures_call data_setvariableto data_variable')
       await control(page, 'z')
       await expect.poll(() => blocksOf(page, opcode)).toEqual([])
