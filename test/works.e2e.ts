@@ -146,6 +146,39 @@ test('works are saved, opened, published and shared', async ({ service, open }) 
   rmSync(folder, { recursive: true })
 })
 
+test('a work keeps the name and the texts that it was given on another page', async ({ service, open }) => {
+  const { account, works } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  addWorks(service, account.first.id)
+  const workOf = (id: number) => works.works.find(work => work.id === id)!
+  Object.assign(workOf(5), { name: '登月', description: '飞到月亮上去' })
+  workOf(6).name = '回家'
+  const page = await open(
+    `test/pages/ide-host.html?token=${token}&project_id=5&file=${workOf(5).scratch_url}`,
+  )
+  const frame = await ideOf(page)
+  const openProject = () =>
+    page.evaluate(() => [ide.tavoIde!.getProjectName(), ide.tavoIde!.openProject.unsaved])
+  await expect.poll(openProject).toEqual(['登月', false])
+  const field = () => frame.$eval('[placeholder=项目名称]', name => (name as HTMLInputElement).value)
+  expect(await field()).toBe('登月')
+
+  await press(frame, '发布')
+  const text = await frame.waitForSelector('::-p-aria(作品介绍：)')
+  expect(await text!.evaluate(area => (area as HTMLTextAreaElement).value)).toBe('飞到月亮上去')
+  await frame.locator('::-p-aria(作品名称：)').fill('火星')
+  await press(frame, '发布')
+  await sees(frame, '扫码分享')
+  await frame.locator('[role=dialog] [aria-label=关闭]').click()
+  await save(frame)
+  expect(workOf(5).name).toBe('火星')
+
+  await choose(frame, '文件', '从作品中心载入')
+  await press(frame, '回家')
+  await press(frame, '确认')
+  await expect.poll(openProject).toEqual(['回家', false])
+})
+
 test('a homework is handed in once', async ({ service, open }) => {
   const { account, works } = service.control.areas
   const token = service.control.sessions.start(account.first.id)

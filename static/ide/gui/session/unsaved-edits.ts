@@ -29,6 +29,8 @@ export interface Edits {
   saving(): () => void
   /** The service has not seen the open project as it is. */
   neverSaved(): void
+  /** Changes the project to what the service has already. */
+  withoutEdit(change: () => void): void
 }
 
 export function followEdits(vm: VirtualMachine): Edits {
@@ -79,6 +81,11 @@ export function followEdits(vm: VirtualMachine): Edits {
     },
     neverSaved() {
       saved.mark = ''
+    },
+    withoutEdit(change) {
+      const isSaved = saved.mark === read()
+      change()
+      if (isSaved) saved.mark = read()
     },
   }
 }

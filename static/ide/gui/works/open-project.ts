@@ -5,6 +5,7 @@ import { log, logFailure } from '../log'
 import { openAndHandOver } from '../mirror/another-project'
 import type { WorkEntry } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
+import { takeName } from '../session/work-record'
 import { setSample } from '../store/project'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
@@ -18,13 +19,14 @@ export const replaceQuestion = '确认替换当前项目吗？'
 export const savedAs = ({ id, type }: WorkEntry) => (type === 'NORMAL' ? id : null)
 
 export async function openChosenWork(
-  { loadNewProject }: IdeSession,
+  session: IdeSession,
   work: WorkEntry,
   showResult: ShowResult,
 ): Promise<void> {
   const sample = { description: work.description ?? '', operation_guide: work.operation_guide ?? '' }
-  await loadNewProject(work.scratch_url, sample, String(savedAs(work) ?? '')).catch(() =>
-    showResult(failed, false),
+  await session.loadNewProject(work.scratch_url, sample, String(savedAs(work) ?? '')).then(
+    () => takeName(session, work.name),
+    () => showResult(failed, false),
   )
 }
 
