@@ -5,7 +5,6 @@ import { log, logFailure } from '../log'
 import { openAndHandOver } from '../mirror/another-project'
 import type { WorkEntry } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
-import { takeName } from '../session/work-record'
 import { setSample } from '../store/project'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
@@ -19,13 +18,13 @@ export const replaceQuestion = '确认替换当前项目吗？'
 export const savedAs = ({ id, type }: WorkEntry) => (type === 'NORMAL' ? id : null)
 
 export async function openChosenWork(
-  session: IdeSession,
+  { loadNewProject, edits }: IdeSession,
   work: WorkEntry,
   showResult: ShowResult,
 ): Promise<void> {
   const sample = { description: work.description ?? '', operation_guide: work.operation_guide ?? '' }
-  await session.loadNewProject(work.scratch_url, sample, String(savedAs(work) ?? '')).then(
-    () => takeName(session, work.name),
+  await loadNewProject(work.scratch_url, sample, String(savedAs(work) ?? '')).then(
+    () => edits.takeName(work.name),
     () => showResult(failed, false),
   )
 }
@@ -68,12 +67,15 @@ export function askToReset(session: IdeSession, ask: Ask, showResult: ShowResult
   ask({ message, onConfirm: () => void resetProject(session, showResult) })
 }
 
-/** The project as it was last loaded. */
-export async function resetProject({ vm, handleLoading }: IdeSession, showResult: ShowResult): Promise<void> {
+/** The project as it was last loaded: after a reload of the page that is what was kept, be it saved or not. */
+export async function resetProject(
+  { vm, edits, handleLoading }: IdeSession,
+  showResult: ShowResult,
+): Promise<void> {
   const started = Date.now()
   handleLoading(true, '项目重置中')
   try {
-    await openAndHandOver(vm, vm.resetProject())
+    await openAndHandOver(vm, edits.reset())
     const cost = Date.now() - started
     log('reset_project', ['event'], `reset success; cost time: ${cost}`, { cost })
   } catch {
