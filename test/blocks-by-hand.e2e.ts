@@ -150,6 +150,8 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
   const before = await blocksOf(page, 'colour_picker')
   await page.mouse.click(box.x + 40, box.y + 5)
   await expect.poll(() => blocksOf(page, 'colour_picker')).not.toEqual(before)
+  await control(page, 'z')
+  await expect.poll(() => blocksOf(page, 'colour_picker')).toEqual(before)
 })
 
 test('scripts are deleted, copied, tidied and scrolled as the hand means it', async ({ open }) => {
@@ -372,9 +374,25 @@ test('the first message leaves the palette as it was', async ({ open }) => {
   await expect.poll(() => blocksOf(page, 'event_broadcast')).toHaveLength(1)
   // The palette is drawn anew, with the message that there is now.
   await dragOut(page, 'event_whenbroadcastreceived', { x: 1150, y: 450 })
-  await expect.poll(() => blocksOf(page, 'event_whenbroadcastreceived')).toEqual(['消息1'])
+  const received = () => blocksOf(page, 'event_whenbroadcastreceived')
+  await expect.poll(received).toEqual(['消息1'])
   await drawn(page)
   expect(await inPalette()).toEqual(before)
+
+  // One step takes back a new message and its choice.
+  const menu = `workspace.getBlocksByType('event_whenbroadcastreceived')[0].getField('BROADCAST_OPTION').getSvgRoot()`
+  const { x, y } = await placeOf(page, menu)
+  await page.mouse.click(x + 4, y + 4)
+  await choose(page, '新消息')
+  await page.waitForSelector('[role=dialog] input')
+  await page.keyboard.type('出发')
+  await page.keyboard.press('Enter')
+  await expect.poll(received).toEqual(['出发'])
+  await noDialog(page)
+  for (const left of [['消息1'], []]) {
+    await control(page, 'z')
+    await expect.poll(received).toEqual(left)
+  }
 })
 
 /** The scripts as the program has them. */

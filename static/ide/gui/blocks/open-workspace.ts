@@ -124,7 +124,12 @@ export function openWorkspace(
     ? callback => {
         // The colour comes from the stage.
         if (store.getState().scratchGui.workspace.isFullScreen) store.dispatch(showFullScreen(false))
-        store.dispatch(activateColorPicker(colour => colour && callback(colour)))
+        const take = (colour: string | null) => {
+          if (colour) callback(colour)
+          // The store is still busy.
+          queueMicrotask(takeFocus)
+        }
+        store.dispatch(activateColorPicker(take))
       }
     : undefined
 
