@@ -9,6 +9,7 @@ import {
   place,
   placeOf,
   press,
+  pressButton,
   run,
   withMotion,
 } from '#test/harness/blocks'
@@ -479,6 +480,29 @@ test('a block out of the palette joins the others where it is held', async ({ op
   const under = () =>
     page.evaluate(() => document.elementFromPoint(1200, 300)!.closest('.blocklyDraggable')?.textContent)
   await expect.poll(under).toContain('当角色被点击')
+})
+
+test('what is added to a block of one’s own leaves the rest as it is', async ({ open }) => {
+  const page = await openIde(open)
+  await pressButton(page, 'myBlocks', '制作新的积木')
+  await page.waitForSelector('.blocklyHtmlInput')
+  await page.keyboard.type('跳')
+  const add = async (part: string) => {
+    await page.locator(`[role=dialog] ::-p-text(${part})`).click()
+    await drawn(page)
+  }
+  await add('添加文字标签')
+  await page.keyboard.type('到')
+  // The script knows them by their names.
+  await add('数字或文本')
+  await add('数字或文本')
+  await press(page, '完成')
+  await noDialog(page)
+  const names = () => blocksOf(page, 'argument_reporter_string_number')
+  await expect.poll(names).toEqual(['number or text', 'number or text2'])
+  expect(await run(page, `return workspace.getBlocksByType('procedures_prototype')[0].getProcCode()`)).toBe(
+    '跳 到 %s %s',
+  )
 })
 
 test('a hat is deleted alone, and cut with its script', async ({ open }) => {
