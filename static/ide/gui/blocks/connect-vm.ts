@@ -25,7 +25,7 @@ const cannotShow = '这个角色的积木无法显示，请重新打开作品试
 
 /** Keeps the blocks and the VM in step, in both directions, until the end that it hands back. */
 export function connectVm(
-  { vm, store, layers }: IdeSession,
+  { vm, store, layers, edits }: IdeSession,
   library: BlockLibrary,
   workspace: BlocksWorkspaceSvg,
   paletteOf: (target: DrawableTarget) => string,
@@ -111,6 +111,7 @@ export function connectVm(
     listenForEdits(flyout.getWorkspace(), edit => {
       vm.flyoutBlockListener(edit)
       vm.monitorBlockListener(edit)
+      if (edit.type === 'change' && edit.element === 'checkbox') edits.readoutArranged()
     }),
     vm.on('workspaceUpdate', showTarget),
     // The page may end, or another project come, before the library tells by itself; a hidden page is told nothing.

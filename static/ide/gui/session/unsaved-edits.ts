@@ -27,6 +27,11 @@ export interface Edits {
   now(): EditState
   /** Ask for it when the file of a save is made, with all pictures there, and call it when the service has the file. */
   saving(): () => void
+  /**
+   * The student has shown, hidden, moved or changed a readout. What the project holds of them can't be compared:
+   * programs show readouts, too, and new ones find their places by themselves.
+   */
+  readoutArranged(): void
   /** The service has not seen the open project as it is. */
   neverSaved(): void
   /** The service calls the open project so. Its file may hold an older name; that makes no edit. */
@@ -40,11 +45,12 @@ export function followEdits(vm: VirtualMachine): Edits {
   let saved = { name: '', mark: '', isAsLoaded: true }
   const { runtime } = vm
   const name = () => runtime.getProjectName()
+  let arrangements = 0
   const read = () => {
     const sprites = runtime.targets.filter(({ isOriginal }) => isOriginal)
     const { STAGE_WIDTH, STAGE_HEIGHT } = runtime
     const targets = sprites.map(sprite => serializeTarget(sprite))
-    return JSON.stringify([STAGE_WIDTH, STAGE_HEIGHT, targets])
+    return JSON.stringify([STAGE_WIDTH, STAGE_HEIGHT, arrangements, targets])
   }
   vm.on('PROJECT_LOAD_Finished', ({ wholeProject, isPutBack }) => {
     if (wholeProject && !isPutBack && !vm.isProjectMissing)
@@ -85,6 +91,9 @@ export function followEdits(vm: VirtualMachine): Edits {
       const project = saved
       const sent = { name: name(), mark: read(), isAsLoaded: false }
       return () => void Object.assign(project, sent)
+    },
+    readoutArranged() {
+      arrangements++
     },
     neverSaved() {
       Object.assign(saved, { mark: '', isAsLoaded: false })
