@@ -67,6 +67,22 @@ test.for([
   expect(app.mainWindow).toBeDefined()
 })
 
+test('a login that comes while the first window still loads is not forgotten with it', async () => {
+  const { app, opened } = application()
+  openMainWindow(app)
+  const first = app.mainWindow!
+  const close = first.close.bind(first)
+  first.close = async () => {
+    first.events.emit('loaded')
+    await close()
+  }
+  await handleSecondInstance(app, ['program', 'tavomi://wisdom?token=a'])
+  expect(opened.at(-1)).toBe(`${portal}token=a&iswisdom=true`)
+  // The one that has it now keeps it to itself.
+  app.mainWindow!.events.emit('loaded')
+  expect(app.launch.token).toBe('')
+})
+
 test.for([
   ['', `${portal}&iswisdom=false`],
   ['tavomi://open?lookURL=https%3A%2F%2Fa.example', 'lookup https://a.example'],

@@ -55,14 +55,17 @@ const reports = new CrashReports(deployment.errorReports, config.get('user') as 
 
 let app: Application | undefined
 const later: string[][] = []
+let ending = false
 
-function hearSecond(args: string[]): void {
+function hearSecond(args: string[]): boolean {
+  if (ending) return false
   // The local service may have ended meanwhile. One that the other start has brought along ends with it.
   setTimeout(() => void awaitLocalService(deployment.apiOrigin), 1000)
   if (!app) later.push(args)
   else if (process.platform === 'darwin' && args.length === 2 && args[1]!.startsWith('tavomi:'))
     void handleSchemeAddress(app, args[1]!)
   else void handleSecondInstance(app, args)
+  return true
 }
 
 /** Nobody sees the console of a client that was started by its picture. */
@@ -148,7 +151,6 @@ trustSystemCertificates()
 startService()
 if (installation) void removeOldVersions(installation, join(folder, '..'))
 
-let ending = false
 /** What the student still reads. */
 let told: Promise<void> | undefined
 async function end(code = process.exitCode): Promise<void> {

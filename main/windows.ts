@@ -49,8 +49,11 @@ export function openMainWindow(app: Application): void {
     },
   })
   app.mainWindow = window
-  // The page has the token now. A page opened later must not sign this student in again.
-  window.events.once('loaded', () => (launch.token = ''))
+  const { token } = launch
+  // The page has the token now. A page opened later must not sign this student in again, but may come with another one.
+  window.events.once('loaded', () => {
+    if (launch.token === token) launch.token = ''
+  })
   window.events.on('restored', () => sendTo(window, 'app_restore'))
   recover(
     app,

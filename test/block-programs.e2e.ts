@@ -1,3 +1,4 @@
+import type { Page } from 'puppeteer-core'
 import { type Block, field, script, variable } from '#ide/vm/test-kit/script'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { expect, picture, test } from './harness/test'
@@ -108,20 +109,95 @@ test('a block program runs, and the stop undoes the run', async ({ open }) => {
   expect(await state()).toEqual(start)
 })
 
-test('a program that asks gets its answer beside the stage', async ({ open }) => {
+/** Opens the page of a single work, and runs this in its sprite. */
+async function play(open: (path: string) => Promise<Page>, ...programs: Block[][]) {
   const page = await open('static/ide/player.html')
   await page.waitForFunction(() => vm.editingTarget && !vm.projectLoadingState)
   await page.evaluate(
-    xml => {
-      vm.blockListener({ type: 'create', blockId: 'program', xml })
+    xmls => {
+      for (const id of [...vm.editingTarget!.blocks.getScripts()])
+        vm.blockListener({ type: 'delete', blockId: id })
+      for (const xml of xmls) vm.blockListener({ type: 'create', blockId: 'program', xml })
       vm.greenFlag()
     },
-    script([whenRun, ['sensing_askandwait', { QUESTION: '你几岁？' }]]),
+    programs.map(program => script([whenRun, ...program])),
   )
+  return page
+}
+
+const ask = (QUESTION: string): Block => ['sensing_askandwait', { QUESTION }]
+
+test('a program that asks gets its answer beside the stage', async ({ open }) => {
+  const page = await play(open, [ask('你几岁？')])
   await page.waitForFunction(() => document.activeElement?.matches('input'))
   await page.keyboard.type('8')
   await page.keyboard.press('Enter')
   const answer = () => page.evaluate(() => (vm.runtime.getOpcodeFunction('sensing_answer') as () => string)())
   await expect.poll(answer).toBe('8')
   expect(await page.$('form')).toBeNull()
+})
+
+test('each question begins with an empty box, and no second press answers it', async ({ open }) => {
+  const page = await play(
+    open,
+    [ask('你叫什么？')],
+    [
+      ['control_wait', { DURATION: 1 }],
+      ['control_stop', { STOP_OPTION: field('other scripts in sprite') }],
+      ask('你几岁？'),
+      ask('你在哪里？'),
+    ],
+  )
+  const box = () =>
+    page.$eval('form', form => {
+      const input = form.querySelector('input')!
+      return [form.querySelector('label')!.textContent, input.value, document.activeElement === input]
+    })
+  await page.waitForSelector('input:focus')
+  await page.keyboard.type('小')
+  await expect.poll(box).toEqual(['你几岁？', '', true])
+  await page.keyboard.type('8')
+  await page.locator('form button').click({ count: 2 })
+  await expect.poll(box).toEqual(['你在哪里？', '', true])
+  await new Promise(done => setTimeout(done, 300))
+  expect(await box()).toEqual(['你在哪里？', '', true])
+})
+
+test('in a played work only what the program lets go can be dragged, and the camera has the stage’s size', async ({
+  open,
+}) => {
+  const page = await play(open, [
+    ['sensing_setdragmode', { DRAG_MODE: field('draggable') }],
+    ['control_wait', { DURATION: 60 }],
+  ])
+  const pull = async () => {
+    await page.evaluate(() => vm.editingTarget!.setXY(0, 0))
+    const { x, y, width, height } = (await (await page.$('canvas'))!.boundingBox())!
+    const [left, top] = [x + width / 2, y + height / 2]
+    await page.mouse.move(left, top)
+    await page.mouse.down()
+    await page.mouse.move(left + 80, top, { steps: 20 })
+    await page.mouse.up()
+    return page.evaluate(() => vm.editingTarget!.x > 50)
+  }
+  expect(await pull()).toBe(true)
+  await page.evaluate(() => vm.stopAll())
+  expect(await pull()).toBe(false)
+
+  const modes = await page.evaluate(async () => {
+    const { runtime } = vm
+    const found = []
+    for (const stageSize of [
+      [1280, 720],
+      [700, 1000],
+      [960, 720],
+      [480, 360],
+    ]) {
+      const project = { ...JSON.parse(vm.toJSON()), stageSize }
+      await vm.loadProject(JSON.stringify(project))
+      found.push(runtime._stageMode)
+    }
+    return found
+  })
+  expect(modes).toEqual(['landscape_16_9', 'portrait', 'landscape_4_3', 'landscape_4_3'])
 })

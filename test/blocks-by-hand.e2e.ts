@@ -314,7 +314,7 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
   await change()
   await page.locator('.blockPartRemove').click()
   await press(page, '完成')
-  await told('锁定的脚本用到了要删除的参数')
+  await told('锁定的脚本用到了要删除的输入项')
   await change()
   await page.locator('::-p-text(添加文字标签)').click()
   await press(page, '完成')

@@ -396,7 +396,7 @@ test('variables belong to all sprites, and to their own', async ({ service, open
   const { x, y } = await reporter('总分')
   await page.mouse.click(x, y, { button: 'right' })
   await page.locator('.blocklyMenuItem ::-p-text(删除变量)').click()
-  await page.waitForSelector('::-p-text(要删除变量“总分”的 1 处使用吗？)')
+  await page.waitForSelector('::-p-text(“总分”用在 1 块积木里。要把它和这些积木一起删除吗？)')
   await press(page, '确认')
   await noDialog(page)
   await expect.poll(() => scripts(page)).toEqual(['data_variable'])

@@ -2,10 +2,10 @@ import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import puppeteer, { type Page } from 'puppeteer-core'
-import { waitFor } from '#test/harness/app'
+import { pressClose, waitFor } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
 import { pythonWindow, write } from '#test/harness/python'
-import { signIn } from '#test/harness/sign-in'
+import { click, signIn } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
 const classPage = 'http://127.0.0.1/test/pages/index.html?class=1'
@@ -141,6 +141,45 @@ test.concurrent('a page that hangs or crashes costs no other window its work', a
   await Promise.all(lost.map(page => page.send('Page.reload')))
   await comesBack(nextPython, 'print("here")')
   await app.windows('class', 'python')
+})
+
+/** Ends the process that holds all of the browser's connections. They end as when the computer goes to sleep. */
+async function cutConnections(page: Page): Promise<void> {
+  const processes = await page.evaluate(() => tavomiDesktop!.capabilities.hardware.processes())
+  process.kill(processes.find(({ type }) => type === 'network.mojom.NetworkService')!.pid, 'SIGKILL')
+}
+
+test.concurrent('a page whose connection is cut goes on where it was, and so does its program', async ({
+  startApp,
+  service,
+}) => {
+  const app = await startApp({ errorsExpected: true })
+  const home = await app.page('main')
+  await signIn(home, service)
+  await startCreating(home, 'Python')
+  const page = await pythonWindow(app)
+  const shows = (text: string) =>
+    page.waitForFunction(
+      wanted => document.querySelector<HTMLElement>('.output')?.innerText.includes(wanted),
+      {},
+      text,
+    )
+  await write(page, 'import time\nfor n in range(300): print(n, flush=True); time.sleep(0.01)\ninput("几?")')
+  await click(page, '运行')
+  for (const text of ['\n50\n', '\n150\n', '几?']) {
+    await shows(text)
+    await cutConnections(page)
+  }
+  await page.keyboard.press('Enter')
+  await shows('程序运行结束')
+  const output = await page.$eval('.output', panel => (panel as HTMLElement).innerText)
+  expect(output.match(/^\d+$/gm)?.map(Number)).toEqual(Array.from({ length: 300 }, (_, n) => n))
+
+  await pressClose(page)
+  await page.waitForSelector('::-p-text(不保存)')
+  await cutConnections(page)
+  await click(page, '不保存')
+  await app.windows('main')
 })
 
 test.concurrent('an application that is killed leaves nothing open, and one that hangs can be ended', async ({

@@ -53,7 +53,7 @@ const course: Partial<Course> = {
     {
       id: 74,
       type: 'FREESTYLE',
-      tip: task('点击绿旗，', '让小猫走到屏幕的右边'),
+      tip: task('点击绿旗，', '让小猫走到舞台的右边'),
     },
     {
       id: 75,

@@ -445,6 +445,46 @@ test('a frame is drawn when it differs, and a kept picture stays as it was', asy
   expect(kept).toEqual([sky, sky, red, yellow, grass])
 })
 
+test('a drawn costume that was never shown is touched in the step that puts it on', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  const touched = await page.evaluate(async () => {
+    const { renderer, scene, place } = stage
+    for (const id of Object.values(scene)) renderer.updateDrawableProperties(id, { visible: false })
+    // In the same place, and with the same names for their parts.
+    const drawing = (colour: string, x: number) =>
+      renderer.createSVGSkin(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="60" height="40"><linearGradient id="a"><stop stop-color="${colour}"/></linearGradient><rect x="${x}" width="20" height="40" fill="url(#a)"/></svg>`,
+      )
+    const costumes = [drawing('#f00', 0), drawing('#0f0', 20), drawing('#00f', 40)]
+    const sprite = place('sprite', costumes[0]!)
+    const point = place(
+      'sprite',
+      renderer.createSVGSkin(
+        '<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"><path d="M0 0h4v4H0z"/></svg>',
+      ),
+    )
+    await new Promise(done => setTimeout(done, 500))
+    return costumes.map(skinId => {
+      renderer.updateDrawableProperties(sprite, { skinId })
+      return [-20, 0, 20].map(x => {
+        renderer.updateDrawableProperties(point, { position: [x, 0] })
+        const colours = [
+          [255, 0, 0],
+          [0, 255, 0],
+          [0, 0, 255],
+        ]
+        const seen = colours.findIndex(colour => renderer.isTouchingColor(point, colour))
+        return renderer.isTouchingDrawables(point, [sprite]) && seen
+      })
+    })
+  })
+  expect(touched).toEqual([
+    [0, false, false],
+    [false, 1, false],
+    [false, false, 2],
+  ])
+})
+
 test('a kept picture is fetched in the middle of a pen’s lines, and never from a lost WebGL', async ({
   open,
 }) => {
@@ -497,6 +537,28 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
   const namesakes = parts.map((_, part) => `<g id="p${part}"/>`)
   for (const more of ['', namesakes.join('')])
     expect(await clean(`<circle id="p0" r="9"/>${parts.join('')}${more}`)).not.toContain('<use')
+
+  // Masks in masks are drawn as often, and so are the others that draw their content again; a drawing's many are not.
+  const drawers = { mask: 'mask', clipPath: 'clip-path', pattern: 'fill', marker: 'marker' }
+  for (const [drawer, property] of Object.entries(drawers))
+    for (const [refer, sheet] of [
+      [(part: number) => `style="${property}:url(#d${part})"`, ''],
+      [(part: number) => `class="d${part}"`, (part: number) => `.d${part}{${property}:url('#d${part}')}`],
+    ] as const) {
+      const levels = Array.from({ length: 8 }, (_, part) => part)
+      const nested = levels.map(
+        part =>
+          `<${drawer} id="d${part}">${`<path d="M0 0h9v9" ${refer(part - 1)}/>`.repeat(10)}</${drawer}>`,
+      )
+      const rules = sheet && `<style>${levels.map(sheet).join('')}</style>`
+      const cleaned = await clean(`${rules}${nested.join('')}<path d="M0 0h9v9" ${refer(7)}/>`)
+      expect(cleaned).not.toContain(`<${drawer}`)
+    }
+  const clipped = Array.from(
+    { length: 3000 },
+    (_, part) => `<clipPath id="c${part}"><path d="M0 0h9"/></clipPath><g clip-path="url(#c${part})"/>`,
+  ).join('')
+  expect(await clean(clipped)).toBe(root(clipped))
 
   // Copies of single elements lack declarations, without which the picture would not load at all.
   const undeclared = await clean('<g sodipodi:type="arc"><use xlink:href="#a"/></g>', 'width="5"')

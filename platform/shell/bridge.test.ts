@@ -1,36 +1,201 @@
 import { mkdtempSync, rmSync } from 'node:fs'
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, expect, test, vi } from 'vitest'
+import { runInNewContext } from 'node:vm'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { Bridge, type WindowMessage } from './bridge'
-import { startPageServer } from './page-server'
+import type { CapabilityMakers, WindowMessage } from './bridge'
+import type { PageBridge } from './page-bridge'
+import { Shell, type ShellOptions } from './shell'
 
-const folder = mkdtempSync(join(tmpdir(), 'tavomi-bridge-'))
-afterAll(() => rmSync(folder, { recursive: true }))
+type AnyPage = PageBridge<
+  Record<string, unknown[]>,
+  Record<string, unknown[]>,
+  Record<string, unknown>,
+  { work: Record<string, (...args: unknown[]) => Promise<unknown>> },
+  unknown
+>
+
+let folder = ''
+let shell: Shell
+let capabilities: CapabilityMakers
+/** Of each page, in order. */
+let signals: AbortSignal[]
+const failed = vi.fn()
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'tavomi-bridge-'))
+  signals = []
+  capabilities = {
+    work({ signal }) {
+      signals.push(signal)
+      return {
+        async double(number: number, hear: (text: string) => void) {
+          hear(`${number} begins`)
+          await new Promise(done => setTimeout(done, number % 7))
+          hear(`${number} ends`)
+          return number * 2
+        },
+      }
+    },
+  }
+  const options = { folder, pages: folder, capabilities, bridgeName: 'desktop', trusted: [], stores: {} }
+  shell = await Shell.start(options as unknown as ShellOptions)
+  shell.events.on('failed', failed)
+})
+afterEach(async () => {
+  await shell.end()
+  rmSync(folder, { recursive: true })
+})
+
+/** Starts a page of a window as the browser does, with its sockets led to this port. */
+async function startPage(secret: string, port = shell.server.socketPort) {
+  const address = `http://127.0.0.1:${shell.server.port}/bridge`
+  const responseText = await (await fetch(address, { method: 'POST', body: secret })).text()
+  const sockets: WebSocket[] = []
+  let left = false
+  const window = { addEventListener() {}, top: {} }
+  window.top = window
+  const page = {
+    window,
+    document: window,
+    location: { origin: 'http://127.0.0.1', pathname: '/' },
+    navigator: { userAgent: '' },
+    setTimeout: (work: () => void, pause: number) => setTimeout(() => left || work(), pause),
+    XMLHttpRequest: class {
+      responseText = responseText
+      open() {}
+      send() {}
+    },
+    WebSocket: class extends WebSocket {
+      constructor(address: string) {
+        super(address.replace(/:\d+/, `:${port}`))
+        this.on('error', () => {})
+        sockets.push(this)
+      }
+    },
+  }
+  runInNewContext(shell.startUpSource(secret, 'main'), page)
+  return {
+    desktop: (page as unknown as { desktop: AnyPage }).desktop,
+    send: (text: string) => sockets.at(-1)!.send(text),
+    leave() {
+      left = true
+      sockets.at(-1)!.close(1001)
+    },
+  }
+}
+
+/** A way to the bridge that is cut again and again, after more bytes each time: anywhere in a message. */
+async function poorLine(): Promise<{ port: number; cuts(): number; close(): void }> {
+  let cuts = 0
+  const server = createServer(page => {
+    let left = 400 + 61 * cuts
+    const main = connect(shell.server.socketPort, '127.0.0.1')
+    const pass = (from: Socket, to: Socket) => {
+      from.on('error', () => {})
+      from.on('close', () => to.destroy())
+      from.on('data', data => {
+        to.write(data.subarray(0, left))
+        left -= data.length
+        if (left > 0 || from.destroyed) return
+        cuts++
+        from.destroy()
+      })
+    }
+    pass(page, main)
+    pass(main, page)
+  })
+  await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
+  return { port: (server.address() as AddressInfo).port, cuts: () => cuts, close: () => server.close() }
+}
+
+test('connections that end in the middle of calls cost no call, and none comes twice', async () => {
+  const numbers = Array.from({ length: 100 }, (_, index) => index)
+  const sent: unknown[] = []
+  const end = shell.bridge.open(
+    'main',
+    message => sent.push(message[2]),
+    async () => new Uint8Array(),
+  )
+  const line = await poorLine()
+  const { desktop, leave } = await startPage(end.secret, line.port)
+
+  const told: unknown[] = []
+  const heard: string[] = []
+  desktop.on('news', number => told.push(number))
+  const answers = numbers.map(number => {
+    desktop.send('news', number)
+    end.send('news', [number])
+    return desktop.capabilities.work.double!(number, (text: string) => heard.push(text))
+  })
+  expect(await Promise.all(answers)).toEqual(numbers.map(number => number * 2))
+  expect([told, sent]).toEqual([numbers, numbers.map(number => [number])])
+  expect(heard.filter(text => text.endsWith('begins'))).toEqual(numbers.map(number => `${number} begins`))
+  expect(new Set(heard).size).toBe(heard.length)
+  expect(heard).toHaveLength(200)
+  expect(line.cuts()).toBeGreaterThan(10)
+  expect(signals[0]!.aborted).toBe(false)
+  leave()
+  line.close()
+})
+
+test.for(['a goodbye', 'the next page', 'the end of the window'])(
+  'what a page has started ends with %s',
+  async how => {
+    const end = shell.bridge.open(
+      'main',
+      () => {},
+      async () => new Uint8Array(),
+    )
+    const page = await startPage(end.secret)
+    expect(await page.desktop.capabilities.work.double!(1, () => {})).toBe(2)
+    expect(signals[0]!.aborted).toBe(false)
+    if (how === 'a goodbye') page.leave()
+    else if (how === 'the end of the window') await end.close()
+    else {
+      const next = await startPage(end.secret)
+      expect(await next.desktop.capabilities.work.double!(2, () => {})).toBe(4)
+      expect(signals[1]!.aborted).toBe(false)
+      next.leave()
+    }
+    await vi.waitFor(() => expect(signals[0]!.aborted).toBe(true))
+    page.leave()
+  },
+)
 
 test('a message that fails does not cut off its page', async () => {
-  const failed = vi.fn()
-  const bridge = new Bridge({
-    stores: {},
-    capabilities: {},
-    trusted: () => [],
-    engine: () => Promise.reject(new Error('No browser here')),
-    failed,
-  })
-  const server = await startPageServer(folder, () => [], {
-    connect: (...request) => bridge.connect(...request),
-  })
   const heard: unknown[] = []
   const hear = (message: WindowMessage) => {
     if (message[0] === 'visible') throw new Error('Broken')
     heard.push(message)
   }
-  const { secret } = bridge.open('main', hear, async () => new Uint8Array())
-  const page = new WebSocket(`ws://127.0.0.1:${server.port}/bridge/${secret}`)
-  await new Promise(done => page.on('open', done))
-  for (const text of ['{', '["visible",true]', '["send","channel",[1]]']) page.send(text)
-  await vi.waitFor(() => expect(heard).toEqual([['send', 'channel', [1]]]))
+  const { secret } = shell.bridge.open('main', hear, async () => new Uint8Array())
+  const { desktop, send, leave } = await startPage(secret)
+  desktop.send('channel', 1)
+  await vi.waitFor(() => expect(heard).toHaveLength(1))
+  for (const text of ['{', '["visible",true]', '["send","channel",[2]]']) send(text)
+  await vi.waitFor(() => expect(heard.at(-1)).toEqual(['send', 'channel', [2]]))
   expect(failed).toHaveBeenCalledTimes(2)
-  await server.close()
+  leave()
+})
+
+test('a socket is for the window’s own page alone', async () => {
+  const { secret } = shell.bridge.open(
+    'main',
+    () => {},
+    async () => new Uint8Array(),
+  )
+  const { leave } = await startPage(secret)
+  const opens = (path: string, headers = {}) =>
+    new Promise(done => {
+      const socket = new WebSocket(`ws://127.0.0.1:${shell.server.socketPort}/bridge/${path}`, { headers })
+      socket.on('error', () => done(false)).on('open', () => done(true))
+    })
+  expect(await opens('made-up/1')).toBe(false)
+  expect(await opens(`${secret}/0`)).toBe(false)
+  expect(await opens(`${secret}/1`, { host: 'school.example' })).toBe(false)
+  expect(await opens(`${secret}/1`, { origin: 'http://localhost:9000' })).toBe(false)
+  expect(await opens(`${secret}/1`, { origin: 'http://127.0.0.1' })).toBe(true)
+  leave()
 })

@@ -2,10 +2,9 @@ import { randomBytes } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { text } from 'node:stream/consumers'
-import type { WebSocket, WebSocketServer } from 'ws'
-import * as base64 from '#common/base64'
-import { bridgeCodec } from './bridge-codec'
+import type { WebSocketServer } from 'ws'
 import type { BrowserProcess } from './browser-process'
+import { LoadedPage } from './loaded-page'
 import type { PageContext } from './page-context'
 import type { SettingsStore } from './settings-store'
 import type { PageMessage, PageSnapshot, ShellMessage } from './start-up-script'
@@ -28,7 +27,7 @@ export interface BridgeOptions {
   failed(error: unknown): void
 }
 
-const path = /^\/bridge\/([\w-]+)$/
+const path = /^\/bridge\/([\w-]+)\/(\d+)$/
 
 /** The main process's end of every page's bridge: shared values, settings and capabilities. */
 export class Bridge {
@@ -113,11 +112,14 @@ export class Bridge {
   }
 
   connect(incoming: IncomingMessage, socket: Duplex, head: Buffer): void {
-    const end = this.#endFor(incoming, path.exec(incoming.url ?? '')?.[1] ?? '')
+    const [, secret = '', number] = path.exec(incoming.url ?? '') ?? []
+    const end = this.#endFor(incoming, secret)
     if (end)
-      void this.#server?.then(server =>
-        server.handleUpgrade(incoming, socket, head, page => end.attach(page)),
-      )
+      void this.#server?.then(server => {
+        const page = end.page(Number(number))
+        if (page) server.handleUpgrade(incoming, socket, head, connection => page.attach(connection))
+        else socket.destroy()
+      })
     else socket.destroy()
   }
 
@@ -131,14 +133,12 @@ export class Bridge {
   }
 }
 
-/** One window's end; it outlives the window's pages, of which one at a time is connected. */
+/** One window's end; it outlives the window's pages, of which one at a time is there. */
 export class BridgeEnd {
   readonly secret = randomBytes(24).toString('base64url')
-  #socket: WebSocket | undefined
-  #closed = Promise.resolve()
-  #page = new AbortController()
-  #capabilities: Record<string, Record<string, (...args: unknown[]) => unknown>> = {}
-  #codec = bridgeCodec(base64)
+  #page: LoadedPage | undefined
+  /** Of the page that is there. One that has moved on may still have a connection under way. */
+  #number = 0
 
   constructor(
     readonly bridge: Bridge,
@@ -152,96 +152,51 @@ export class BridgeEnd {
   }
 
   tell(message: ShellMessage): void {
-    this.#socket?.send(this.#codec.encode(message))
+    this.#page?.tell(message)
+  }
+
+  /** The page that is there, if it has this number. */
+  page(number: number): LoadedPage | undefined {
+    return number === this.#number && !this.#page?.gone ? this.#page : undefined
   }
 
   /** Hears the last page out, then forgets the window. */
   async close(): Promise<void> {
-    await this.#pageGone()
-    this.#page.abort()
-    this.#socket?.terminate()
+    await this.#page?.lastWords()
+    this.#page?.cutOff()
     this.bridge.forget(this)
-  }
-
-  #pageGone(): Promise<unknown> {
-    return Promise.race([this.#closed, new Promise(done => setTimeout(done, 300))])
   }
 
   /** What a new page of the window reads at once. The last words of the page before it come first. */
   async snapshot(): Promise<PageSnapshot> {
-    await this.#pageGone()
-    this.#page.abort()
-    this.#page = new AbortController()
-    const context: PageContext = {
-      windowName: this.windowName,
-      signal: this.#page.signal,
-      picture: this.picture,
-      engine: this.bridge.options.engine,
-    }
-    this.#capabilities = Object.fromEntries(
-      Object.entries(this.bridge.options.capabilities).map(([name, make]) => [
-        name,
-        make(context) as Record<string, () => unknown>,
-      ]),
-    )
+    await this.#page?.lastWords()
+    this.#page?.end()
+    const { stores, capabilities, engine, failed } = this.bridge.options
+    const page = new LoadedPage({
+      capabilities,
+      context: { windowName: this.windowName, picture: this.picture, engine },
+      hear: message => this.#hear(message),
+      failed,
+    })
+    this.#page = page
     return {
+      page: ++this.#number,
       globals: this.bridge.globals,
       stores: Object.fromEntries(
-        Object.entries(this.bridge.options.stores).map(([name, store]) => [
-          name,
-          { path: store.path, values: store.values },
-        ]),
+        Object.entries(stores).map(([name, store]) => [name, { path: store.path, values: store.values }]),
       ),
       capabilities: Object.fromEntries(
-        Object.entries(this.#capabilities).map(([name, methods]) => [name, Object.keys(methods)]),
+        Object.entries(page.capabilities).map(([name, methods]) => [name, Object.keys(methods)]),
       ),
     }
   }
 
-  attach(socket: WebSocket): void {
-    const page = this.#page
-    const codec = bridgeCodec(base64)
-    this.#codec = codec
-    this.#socket = socket
-    this.#closed = new Promise(done =>
-      socket.on('close', () => {
-        page.abort()
-        if (this.#socket === socket) this.#socket = undefined
-        done()
-      }),
-    )
-    socket.on('error', () => socket.terminate())
-    const reply = (message: ShellMessage) => {
-      if (socket.readyState === socket.OPEN) socket.send(codec.encode(message))
+  #hear(message: WindowMessage | Extract<PageMessage, ['store', ...unknown[]]>): void {
+    if (message[0] === 'store') {
+      this.bridge.store(message[1], message[2], message[3], this)
+      return
     }
-    const hear = (text: string) => {
-      const message = codec.decode(text, (id, args) => reply(['callback', id, args])) as PageMessage
-      if (message[0] === 'global') {
-        this.bridge.setGlobal(message[1], message[2], this)
-        this.hear(message)
-      } else if (message[0] === 'store') this.bridge.store(message[1], message[2], message[3], this)
-      else if (message[0] === 'callback') codec.call(message[1], message[2])
-      else if (message[0] === 'call') {
-        const [, id, capability, method, args] = message
-        this.#call(capability, method, args).then(
-          value => reply(['answer', id, value]),
-          error => reply(['failure', id, { message: String(error?.message ?? error), code: error?.code }]),
-        )
-      } else this.hear(message)
-    }
-    socket.on('message', data => {
-      // What goes wrong with one message must not cut off the page.
-      try {
-        hear(String(data))
-      } catch (error) {
-        this.bridge.options.failed(error)
-      }
-    })
-  }
-
-  async #call(capability: string, method: string, args: unknown[]): Promise<unknown> {
-    const methods = Object.hasOwn(this.#capabilities, capability) ? this.#capabilities[capability]! : {}
-    if (!Object.hasOwn(methods, method)) throw new Error(`There is no ${capability}.${method}`)
-    return methods[method]!(...args)
+    if (message[0] === 'global') this.bridge.setGlobal(message[1], message[2], this)
+    this.hear(message)
   }
 }

@@ -9,7 +9,7 @@ let folder = ''
 beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'lock-'))))
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
-const nothing = { onSecond() {}, endSilent: async () => false, async outOfReach() {} }
+const nothing = { onSecond: () => true, endSilent: async () => false, async outOfReach() {} }
 
 /** A process that holds the place and never answers. */
 async function silentInstance(): Promise<ChildProcess> {
@@ -23,12 +23,23 @@ async function silentInstance(): Promise<ChildProcess> {
 
 test('the first instance hears the arguments of the others', async () => {
   const heard: string[][] = []
-  const first = await lockInstance(folder, [], { ...nothing, onSecond: args => heard.push(args) })
+  const first = await lockInstance(folder, [], { ...nothing, onSecond: args => heard.push(args) > 0 })
   expect(first).toBeDefined()
   const others = await Promise.all([['a', '塔'], ['b']].map(args => lockInstance(folder, args, nothing)))
   expect(others).toEqual([undefined, undefined])
   expect(heard.toSorted()).toEqual([['a', '塔'], ['b']])
   await first!.release()
+})
+
+test('a start while the first instance ends waits for its place', async () => {
+  const first = await lockInstance(folder, [], { ...nothing, onSecond: () => false })
+  let isOver = false
+  const next = lockInstance(folder, ['b'], { ...nothing, patience: 100 }).finally(() => (isOver = true))
+  await new Promise(done => setTimeout(done, 500))
+  expect(isOver).toBe(false)
+  await first!.release()
+  expect(await next).toBeDefined()
+  await (await next)!.release()
 })
 
 test('two Windows accounts have an instance each, whatever their names are written in', () => {
@@ -44,7 +55,7 @@ test('after a crash one of several starts is the first, and hears the others', a
   const heard: string[][] = []
   const starts = await Promise.all(
     ['a', 'b', 'c', 'd'].map(name =>
-      lockInstance(folder, [name], { ...nothing, onSecond: args => heard.push(args) }),
+      lockInstance(folder, [name], { ...nothing, onSecond: args => heard.push(args) > 0 }),
     ),
   )
   const locks = starts.filter(lock => lock !== undefined)

@@ -9,8 +9,8 @@ export interface InstanceLock {
 }
 
 export interface InstanceOptions {
-  /** Arguments of a later instance. */
-  onSecond(args: string[]): void
+  /** Arguments of a later instance. False when this one is ending: the later one then waits, and takes its place. */
+  onSecond(args: string[]): boolean
   /** The first instance hangs: whether to end it and take its place. */
   endSilent(): Promise<boolean>
   /** The first instance has rights that this one lacks, and cannot hear it. */
@@ -80,15 +80,15 @@ async function removeLeft(folder: string, address: string): Promise<void> {
   }
 }
 
-function listen(address: string, onSecond: (args: string[]) => void): Promise<Server | undefined> {
+function listen(address: string, onSecond: InstanceOptions['onSecond']): Promise<Server | undefined> {
   const server = createServer({ allowHalfOpen: true }, socket => {
     let text = ''
     socket.on('error', () => socket.destroy())
     socket.on('data', data => (text += data))
     socket.on('end', () => {
-      socket.end('heard')
       const args = readArguments(text)
-      if (args) onSecond(args)
+      if (!args || onSecond(args)) socket.end('heard')
+      else socket.end()
     })
   })
   return new Promise((done, fail) => {

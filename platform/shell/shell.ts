@@ -5,6 +5,7 @@ import { fromBase64, toBase64 } from '#common/base64'
 import { Emitter } from '#common/emitter'
 import { Bridge, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
+import { bridgeLine } from './bridge-line'
 import { type BrowserOptions, BrowserProcess, BrowserStartError } from './browser-process'
 import { type LinkDownloadState, watchDownloads } from './downloads'
 import { KeptFiles } from './kept-files'
@@ -215,6 +216,7 @@ export class Shell {
     const { bridgeName, facts, everywhere, ownPages, trusted, script = '' } = this.options
     const options: StartUpOptions = {
       origin: pageOrigin,
+      sockets: `ws://127.0.0.1:${this.server.socketPort}`,
       trusted: [pageOrigin, ...trusted],
       secret,
       bridgeName,
@@ -223,6 +225,6 @@ export class Shell {
       ownPages,
     }
     const codec = `(${bridgeCodec})({ toBase64: ${toBase64}, fromBase64: ${fromBase64} })`
-    return `(${startUpScript})(${JSON.stringify(options)}, ${codec});${script}`
+    return `(${startUpScript})(${JSON.stringify(options)}, ${codec}, ${bridgeLine});${script}`
   }
 }

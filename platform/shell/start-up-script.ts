@@ -1,4 +1,5 @@
 import type { bridgeCodec } from './bridge-codec'
+import type { bridgeLine } from './bridge-line'
 import type { PageBridge, PageStore } from './page-bridge'
 
 /** What a page sends over the socket. */
@@ -29,6 +30,8 @@ export type ShellMessage =
 
 /** What the page reads at once, as it stands when the page starts. */
 export interface PageSnapshot {
+  /** Number of the page among those of its window. */
+  page: number
   globals: Record<string, unknown>
   stores: Record<string, { path: string; values: Record<string, unknown> }>
   /** Names of the functions of each capability. */
@@ -38,6 +41,8 @@ export interface PageSnapshot {
 export interface StartUpOptions {
   /** Origin of the page server. */
   origin: string
+  /** Where the page server takes the sockets of pages. */
+  sockets: string
   /** Origins whose top pages get the bridge. */
   trusted: string[]
   /** Stands for this window towards the page server. No page can read it. */
@@ -52,7 +57,11 @@ export interface StartUpOptions {
 }
 
 /** Runs in the page, as text, before the page's own first line: nothing from outside may be used in it. */
-export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof bridgeCodec>): void {
+export function startUpScript(
+  options: StartUpOptions,
+  codec: ReturnType<typeof bridgeCodec>,
+  makeLine: typeof bridgeLine,
+): void {
   // On a busy computer it is in place before a window's blank page has come, which would hold back the way to the page.
   const isBlank = location.origin === options.origin && location.pathname.startsWith('/shell/')
   if (isBlank || !options.trusted.includes(location.origin)) return
@@ -85,17 +94,12 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
   request.send(options.secret)
   const snapshot = JSON.parse(request.responseText) as PageSnapshot
 
-  const socket = new WebSocket(`${options.origin.replace('http', 'ws')}/bridge/${options.secret}`)
-  const waiting: string[] = []
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>()
   const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
   let lastCall = 0
 
   function tell(...message: PageMessage): void {
-    const text = codec.encode(message)
-    if (socket.readyState === WebSocket.CONNECTING) waiting.push(text)
-    // An application that ends hears its pages no more.
-    else if (socket.readyState === WebSocket.OPEN) socket.send(text)
+    line.send(codec.encode(message))
   }
   function listen(name: string, listener: (...args: never[]) => void): () => void {
     const found = listeners.get(name) ?? new Set()
@@ -106,15 +110,8 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
     for (const listener of [...(listeners.get(name) ?? [])]) listener(...args)
   }
 
-  socket.onopen = () => {
-    for (const text of waiting.splice(0)) socket.send(text)
-  }
-  socket.onclose = () => {
-    for (const { reject } of calls.values()) reject(new Error('The application has ended'))
-    calls.clear()
-  }
-  socket.onmessage = event => {
-    const message = codec.decode(event.data, (id, args) => tell('callback', id, args)) as ShellMessage
+  const line = makeLine(text => {
+    const message = codec.decode(text, (id, args) => tell('callback', id, args)) as ShellMessage
     if (message[0] === 'send') hear(`channel ${message[1]}`, message[2])
     else if (message[0] === 'global') snapshot.globals[message[1]] = message[2]
     else if (message[0] === 'callback') codec.call(message[1], message[2])
@@ -127,7 +124,19 @@ export function startUpScript(options: StartUpOptions, codec: ReturnType<typeof 
       if (message[0] === 'answer') call?.resolve(message[2])
       else call?.reject(Object.assign(new Error(message[2].message), message[2]))
     }
+  })
+  // The browser cuts all connections when the computer goes to sleep, and refuses new ones until it is awake.
+  function connect(): void {
+    const socket = new WebSocket(`${options.sockets}/bridge/${options.secret}/${snapshot.page}`)
+    let pause = 200
+    socket.onopen = () => {
+      pause = 0
+      const hearText = line.connect(socket)
+      socket.onmessage = event => hearText(event.data)
+    }
+    socket.onclose = () => setTimeout(connect, pause)
   }
+  connect()
 
   function keep(name: string, key: string, value: unknown): void {
     const values = (snapshot.stores[name] ??= { path: '', values: {} }).values

@@ -12,8 +12,8 @@ const questions: Omit<ExamQuestion, 'sort_num'>[] = [
   },
   {
     type: 'danxuan',
-    title: text('小猫要一直走下去，"移动10步"应该放进哪块积木里？'),
-    options: pictures('积木 控制 等待1秒', '积木 控制 重复执行', '积木 控制 停止全部脚本'),
+    title: text('小猫要一直走下去，“移动10步”应该放进哪块积木里？'),
+    options: pictures('积木 控制 等待1秒', '积木 控制 一直重复执行', '积木 控制 停止全部脚本'),
     answer: [1],
   },
   {
@@ -47,19 +47,19 @@ const questions: Omit<ExamQuestion, 'sort_num'>[] = [
   },
   {
     type: 'duoxuan',
-    title: text('哪些积木能让小猫"说话"或者发出声音？'),
+    title: text('哪些积木能让小猫“说话”或者发出声音？'),
     options: pictures('积木 外观 说你好', '积木 运动 右转15度', '积木 声音 播放声音喵'),
     answer: [0, 2],
   },
   {
     type: 'danxuan',
-    title: text('"重复执行10次"里面放着"移动10步"，小猫一共走多少步？'),
+    title: text('“重复执行10次”里面放着“移动10步”，小猫一共走多少步？'),
     options: ['10步', '20步', '100步'].map(option => text(option)),
     answer: [2],
   },
   {
     type: 'danxuan',
-    title: text('想让小猫换一件"衣服"，应该打开哪一页？'),
+    title: text('想让小猫换一件“衣服”，应该打开哪一页？'),
     options: ['代码', '造型', '声音'].map(option => text(option)),
     answer: [1],
   },

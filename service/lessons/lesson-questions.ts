@@ -71,7 +71,7 @@ const questions: [second: string, Omit<Question, 'id'>][] = [
     },
   ],
   ['00:14', { type: 'DONGSHOU', tip: task('跟着老师动手练一练') }],
-  ['00:16', { type: 'FREESTYLE', tip: task('点击绿旗，', '让小猫走到屏幕的右边') }],
+  ['00:16', { type: 'FREESTYLE', tip: task('点击绿旗，', '让小猫走到舞台的右边') }],
   [
     '00:18',
     {

@@ -2,7 +2,8 @@ import paper from 'paper/dist/paper-core'
 import { getPaintingLayer, setupLayers } from '#ide/paint/board-layers'
 import { clearBoard, readCostume, vectorImage } from '#ide/paint/costume-on-board'
 import { pictureOfView } from '#ide/paint/picture-of-view'
-import { framedSvg, SvgPicture } from '#ide/render/svg'
+import { framedSvg } from '#ide/render/svg'
+import { SvgPicture } from '#ide/render/svg-picture'
 import { svgFiles } from './svg-files'
 
 paper.setup(document.querySelector('canvas')!)
@@ -32,8 +33,9 @@ async function shown(svg: string, scale: number, center?: readonly [number, numb
   const context = canvas.getContext('2d', { willReadFrequently: true })!
   context.fillStyle = '#fff'
   context.fillRect(0, 0, 960, 720)
-  const drawn = await picture.draw(scale)
-  if (drawn) context.drawImage(drawn, 480 - scale * (x - left), 360 - scale * (y - top))
+  await picture.load()
+  if (!picture.isEmpty)
+    context.drawImage(picture.draw(scale), 480 - scale * (x - left), 360 - scale * (y - top))
   return { center: [x, y] as const, data: dataOf(canvas) }
 }
 

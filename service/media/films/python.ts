@@ -50,23 +50,27 @@ const room = (second: number, cat: number, step: number, lines: readonly string[
 /** Both get to know each other: the program asks for a name. */
 function greets(second: number): string {
   const comes = between(second, 0.2, 1.4)
-  const lines = [typed("print('你好！')", second, 0.9), typed("input('你叫什么？')", second, 2.1)]
+  const lines = [typed("print('你好！')", second, 0.9), typed("input('你叫什么名字？')", second, 2.1)]
   return `${room(second, 60 + 300 * comes, comes > 0 && comes < 1 ? comes * 2.2 : 0, lines)}${says(second, 1.9, 2.9, 800, 110, '你好！', -1)}${says(second, 3.1, 4.6, 800, 110, '你叫什么名字？', -1)}`
 }
 
-/** Three steps stand in the program; the cat cannot know the others. */
+/** Three steps stand in the program; the cat cannot know the other four. */
 function looks(second: number): string {
   const steps = Math.min(3, Math.max(0, (second - 6) * 1.15))
   const sign = (index: number, arrow: string) => {
     const now = steps > index && steps < index + 1
     return at(
       0,
-      index * 96,
-      `<rect x="-40" y="-40" width="80" height="80" rx="20" fill="${now ? '#ff9a3c' : '#fff'}"/>${words(arrow, 0, 20, 54, now ? '#fff' : '#3d7bf2')}`,
+      index * 84,
+      `<rect x="-36" y="-36" width="72" height="72" rx="18" fill="${now ? '#ff9a3c' : '#fff'}"/>${words(arrow, 0, 20, 54, now ? '#fff' : '#3d7bf2')}`,
       pop(second, 5.1 + index * 0.2),
     )
   }
-  const list = at(90, 168, ['→', '→', '↓', '?', '?'].map((arrow, index) => sign(index, arrow)).join(''))
+  const list = at(
+    90,
+    108,
+    ['→', '→', '↓', '?', '?', '?', '?'].map((arrow, index) => sign(index, arrow)).join(''),
+  )
   return `${walkMaze(smallMaze, '右右下下右右下', steps, second)}${list}`
 }
 

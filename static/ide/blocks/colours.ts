@@ -24,6 +24,7 @@ export const Colours = {
   cloud_data_lists: { primary: '#a99942', secondary: '#6d7532', tertiary: '#6d7532' },
   more: { primary: '#78cc56', secondary: '#58b135', tertiary: '#3b7623' },
 
+  // Some of these change nothing, such as `numPad…` and `stackGlowSize`: the table is kept whole.
   text: '#575E75',
   workspace: '#F9F9F9',
   toolboxHover: '#4C97FF',

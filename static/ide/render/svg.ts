@@ -1,5 +1,5 @@
 import type { Point } from './skin'
-import { makeCanvas } from './textures'
+import { dropEndlessRepeats } from './svg-repeats'
 
 export const svgNamespace = 'http://www.w3.org/2000/svg'
 
@@ -40,6 +40,8 @@ function cleanStyle(css: string): string {
   return (
     css
       .replace(/\/\*.*?\*\//gs, '')
+      // Nobody would see who refers to what they name.
+      .replace(/--[^:;{}]*:[^;{}]*url\([^;{}]*/gi, '')
       .replace(/@import[^;]*;?/gi, '')
       .replace(/(?:-webkit-)?image-set\(/gi, 'none(')
       // The last bracket may be missing.
@@ -65,31 +67,6 @@ function cleanElement(element: Element): void {
       if (clean !== value) attribute.value = clean
     } else if (!/^\s*(#|data:image\/)/i.test(value)) element.removeAttributeNode(attribute)
   }
-}
-
-/** By so many elements may the parts that a picture shows again make it larger. */
-const mostRepeated = 10_000
-
-/** Parts that repeat parts that repeat others soon are millions, and hold the page up for minutes: they are left out. */
-function dropEndlessRepeats(root: Element): void {
-  const uses = [...root.querySelectorAll('use')]
-  // Of several parts with one name the first is shown.
-  const parts = new Map([...root.querySelectorAll('[id]')].reverse().map(part => [`#${part.id}`, part]))
-  const sizes = new Map<Element, number>()
-  const drawnSize = (element: Element): number => {
-    const known = sizes.get(element)
-    if (known !== undefined) return known
-    // Until it is known: who asks meanwhile lies inside.
-    sizes.set(element, Number.POSITIVE_INFINITY)
-    const link = element.getAttribute('href') ?? element.getAttribute('xlink:href')
-    const repeated = element.localName === 'use' ? parts.get(link?.trim() ?? '') : undefined
-    const inner = repeated ? [...element.children, repeated] : [...element.children]
-    const size = inner.reduce((sum, child) => sum + drawnSize(child), 1)
-    sizes.set(element, size)
-    return size
-  }
-  if (uses.length === 0 || drawnSize(root) <= root.querySelectorAll('*').length + mostRepeated) return
-  for (const use of uses) use.remove()
 }
 
 /** The picture as a document that runs nothing and fetches nothing; an empty one when the text is no SVG. */
@@ -172,49 +149,11 @@ function takeFrame(root: SVGSVGElement): Frame {
   return { size, viewOffset }
 }
 
-/** A clean copy that says in plain numbers how large the picture is on the stage. */
-export function framedSvg(text: string): string {
+/** The picture as a clean document that says in plain numbers how large it is on the stage. */
+export function parseFramed(text: string): Frame & { root: SVGSVGElement } {
   const root = parseClean(text)
-  takeFrame(root)
-  return new XMLSerializer().serializeToString(root)
+  return { root, ...takeFrame(root) }
 }
 
-/** An SVG picture: its size is known at once, its pixels come later. */
-export class SvgPicture {
-  readonly size: Readonly<Point>
-  /** Origin of the picture's view box. */
-  readonly viewOffset: Readonly<Point>
-  readonly #text: string
-  #image?: Promise<HTMLImageElement>
-
-  constructor(text: string) {
-    const root = parseClean(text)
-    const { size, viewOffset } = takeFrame(root)
-    this.size = size
-    this.viewOffset = viewOffset
-    this.#text = new XMLSerializer().serializeToString(root)
-  }
-
-  #load(): Promise<HTMLImageElement> {
-    return new Promise((done, fail) => {
-      const image = new Image()
-      image.onload = () => done(image)
-      image.onerror = () => fail(new Error('The browser cannot show this SVG picture'))
-      image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(this.#text)}`
-    })
-  }
-
-  /** A canvas of the picture's size times the scale, filled by it; none when there is nothing to draw. */
-  async draw(scale: number): Promise<HTMLCanvasElement | undefined> {
-    const [width, height] = this.size
-    if (!width || !height) return undefined
-    this.#image ??= this.#load()
-    const image = await this.#image
-    const [canvas, context] = makeCanvas(
-      Math.max(1, Math.ceil(width * scale - 1e-6)),
-      Math.max(1, Math.ceil(height * scale - 1e-6)),
-    )
-    context.drawImage(image, 0, 0, canvas.width, canvas.height)
-    return canvas
-  }
-}
+export const framedSvg = (text: string): string =>
+  new XMLSerializer().serializeToString(parseFramed(text).root)

@@ -1,5 +1,5 @@
 import { noneId, type Point, Skin } from './skin'
-import { SvgPicture } from './svg'
+import { SvgPicture } from './svg-picture'
 import { type Texture, uploadPicture } from './textures'
 
 /** Longest side in pixels that a finer raster may have. */
@@ -14,6 +14,8 @@ export class VectorSkin extends Skin {
   #load = 0
   #shownLoad = 0
   #texture?: Texture
+  /** Drawn and uploaded when it is first needed: most costumes of a work are not seen for long, and many never. */
+  #waiting?: () => HTMLCanvasElement
   #textureScale = 1
   #maxTextureScale = 1
 
@@ -21,52 +23,59 @@ export class VectorSkin extends Skin {
     return this.#picture ? [...this.#picture.size] : [0, 0]
   }
 
-  /** Size and centre count from now on; the picture shows when its raster is done. */
-  setSVG(text: string, rotationCenter?: Readonly<Point> | null): Promise<void> {
+  /** Size and centre count from now on; the picture shows when it has loaded. */
+  async setSVG(text: string, rotationCenter?: Readonly<Point> | null): Promise<void> {
     const load = ++this.#load
     const picture = new SvgPicture(text)
     this.#picture = picture
     this.setUniforms(this.#texture)
     this.setRotationCenter(...(rotationCenter ?? this.computedRotationCenter()))
     this.altered()
+    try {
+      await picture.load()
+    } catch (error) {
+      console.warn('A picture cannot be drawn', error)
+      return
+    }
+    if (this.id === noneId || load < this.#shownLoad) return
+    this.#shownLoad = load
+    this.#textureScale = 1
+    this.#maxTextureScale = 1
+    this.#showLater(picture)
+    this.altered()
+    this.host.requestDraw()
+  }
+
+  #showLater(picture: SvgPicture): void {
+    if (picture.isEmpty) {
+      this.#deleteTexture()
+      this.#waiting = undefined
+      this.silhouette.clear()
+      this.setUniforms(undefined)
+      return
+    }
     const widest = Math.max(...picture.size)
     const fitting = widest > this.host.largestTexture ? longestRaster / widest : 1
-    return this.#draw(picture, fitting, raster => {
-      if (load < this.#shownLoad) return
-      this.#shownLoad = load
-      this.#textureScale = 1
-      this.#maxTextureScale = 1
-      const side = raster ? Math.max(raster.width, raster.height) : longestRaster
-      while (side * this.#maxTextureScale * 2 <= longestRaster) this.#maxTextureScale *= 2
-      this.#show(raster)
-      this.altered()
+    const side = Math.max(...picture.rasterSize(fitting))
+    while (side * this.#maxTextureScale * 2 <= longestRaster) this.#maxTextureScale *= 2
+    let drawn: HTMLCanvasElement | undefined
+    this.#show(() => {
+      drawn ??= picture.draw(fitting)
+      return drawn
     })
   }
 
-  /** Calls back with the raster, or with none for an empty picture, unless the skin is gone by then. */
-  #draw(picture: SvgPicture, scale: number, done: (raster?: HTMLCanvasElement) => void): Promise<void> {
-    return picture.draw(scale).then(
-      raster => {
-        if (this.id === noneId) return
-        done(raster)
-        this.host.requestDraw()
-      },
-      (error: unknown) => console.warn('A picture cannot be drawn', error),
-    )
-  }
-
-  #show(raster: HTMLCanvasElement | undefined): void {
-    if (raster) {
-      this.#texture = uploadPicture(this.host.gl, raster, this.#texture)
-      this.silhouette.setPicture(() => raster)
-    } else {
-      this.#deleteTexture()
-      this.silhouette.clear()
-    }
-    this.setUniforms(this.#texture)
+  #show(raster: () => HTMLCanvasElement): void {
+    this.#waiting = raster
+    this.silhouette.setPicture(raster)
   }
 
   override getTexture(scale?: Readonly<Point>): Texture | undefined {
+    if (this.#waiting) {
+      this.#texture = uploadPicture(this.host.gl, this.#waiting(), this.#texture)
+      this.#waiting = undefined
+      this.setUniforms(this.#texture)
+    }
     // While a newer picture is on its way there is nothing to refine.
     if (this.#texture && this.#shownLoad === this.#load) this.#refine(scale)
     return this.#texture
@@ -79,8 +88,12 @@ export class VectorSkin extends Skin {
     if (finer === this.#textureScale) return
     this.#textureScale = finer
     const load = this.#load
-    this.#draw(this.#picture!, finer, raster => {
-      if (load === this.#shownLoad && finer === this.#textureScale) this.#show(raster)
+    // Not within the question that is being answered: its parts must see the same pixels.
+    queueMicrotask(() => {
+      if (this.id === noneId || load !== this.#shownLoad || finer !== this.#textureScale) return
+      const raster = this.#picture!.draw(finer)
+      this.#show(() => raster)
+      this.host.requestDraw()
     })
   }
 
@@ -102,6 +115,7 @@ export class VectorSkin extends Skin {
   }
 
   override dispose(): void {
+    this.#waiting = undefined
     this.#deleteTexture()
     super.dispose()
   }

@@ -39,6 +39,32 @@ test('scripts are the same after being written as XML and read again', () => {
   expect(copy.toXML(cat.comments)).toContain(' x="0" y="7"')
 })
 
+test('a script of too many levels is not shown, and takes no other with it', () => {
+  const blocks = new BlockContainer()
+  const row = (name: string, length: number, around: string | null = null) => {
+    for (let index = 0; index < length; index++)
+      blocks.createBlock({
+        id: name + index,
+        opcode: 'looks_show',
+        inputs: {},
+        fields: {},
+        next: index + 1 < length ? name + (index + 1) : null,
+        parent: index ? name + (index - 1) : around,
+        topLevel: !index && !around,
+        shadow: false,
+      })
+  }
+  row('long', 2000)
+  row('longer', 2001)
+  row('outer', 1000)
+  row('inner', 1001, 'outer999')
+  blocks.getBlock('outer999')!.inputs.SUBSTACK = { name: 'SUBSTACK', block: 'inner0', shadow: null }
+  row('short', 1)
+  const shown = blocksFromXML(blocks.toXML()).filter(({ topLevel }) => topLevel)
+  expect(shown.map(({ id }) => id)).toEqual(['long0', 'short0'])
+  expect(blocks.getScripts()).toHaveLength(4)
+})
+
 test('nothing from a project file gets out of its attribute or element', () => {
   const blocks = new BlockContainer()
   const evil = '"><script>alert(1)</script>'

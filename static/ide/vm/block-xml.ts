@@ -8,9 +8,30 @@ type Comments = Record<string, WorkspaceComment>
 /** Names from project files become elements and attributes, so nothing but a plain name may pass. */
 const plainName = /^[A-Za-z_][\w.-]*$/
 
+/** The browser reads 5,000 levels of elements, two for each block, and the blocks library ends at about as many. */
+const mostLevels = 2000
+
+/** Each block lies inside the one above it. */
+function levelsOf(blocks: BlockContainer, first: string): number {
+  let level = 0
+  let most = 0
+  for (let id: string | null = first; id && most <= mostLevels; id = blocks.getNextBlock(id)) {
+    level++
+    most = Math.max(most, level)
+    for (const { block } of Object.values(blocks.getBlock(id)?.inputs ?? {}))
+      if (block) most = Math.max(most, level + levelsOf(blocks, block))
+  }
+  return most
+}
+
+export const isTooLongToShow = (blocks: BlockContainer, script: string): boolean =>
+  levelsOf(blocks, script) > mostLevels
+
+/** Of all scripts that can be shown: one that is too long would take the others with it. */
 export function scriptsToXML(blocks: BlockContainer, comments?: Comments): string {
   return blocks
     .getScripts()
+    .filter(id => !isTooLongToShow(blocks, id))
     .map(id => blockToXML(blocks, id, comments))
     .join('')
 }

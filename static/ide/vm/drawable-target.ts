@@ -353,6 +353,7 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     Object.assign(clone, { currentCostume, rotationStyle, volume, soundEffects })
     clone.effects = { ...this.effects }
     clone.variables = this.copyVariables()
+    clone.copyEdgeActivatedValues(this)
     clone.initDrawable(SPRITE_LAYER)
     clone.updateAllDrawableProperties()
     clone.goBehindOther(this)
@@ -412,12 +413,12 @@ export class DrawableTarget extends AssetTarget<TargetEvents> {
     this.state = null
   }
 
-  /** What the student edits while no script runs must outlast the next stop. */
+  /** What the student edits must outlast the next stop, also in the middle of a script. */
   keepEdit(fields: readonly RunStartField[]): void {
-    if (this.state && !this.runtime.isRunningScripts()) keepFields(this, this.state, fields)
+    if (this.state) keepFields(this, this.state, fields)
   }
 
-  /** The same for a variable's value. */
+  /** The same for a variable's value, unless a script may have set it. */
   keepVariable({ id, value }: Variable): void {
     if (this.state && !this.runtime.isRunningScripts()) {
       this.state.variables.set(id, copyValue(value))

@@ -193,6 +193,17 @@ test('what the student edits after a script has ended outlasts the next stop', (
   expect(stage.variables.score!.value).toBe(9)
 })
 
+test('so does what is set while a clicked script runs, and nothing else', () => {
+  const { vm, cat } = smallProject()
+  const id = addScript(cat, [forever(moveBy(10), ['motion_turnleft', { DEGREES: 5 }])])
+  click(cat, id)
+  vi.advanceTimersByTime(50)
+  vm.postSpriteInfo({ y: 30, size: 50 })
+  vi.advanceTimersByTime(50)
+  click(cat, id)
+  expect([cat.x, cat.y, cat.direction, cat.size]).toEqual([0, 30, 0, 50])
+})
+
 test('"stop all" inside a script ends like the stop button', () => {
   const { vm, runtime, cat } = smallProject()
   const events = record(runtime, 'PROJECT_RUN_STOP')
@@ -328,6 +339,21 @@ test('hats start their scripts in run mode only', () => {
   // The test turns true once.
   vi.advanceTimersByTime(500)
   expect(values()).toEqual([2, 2, 1])
+})
+
+test('a clone does not run anew what a value has set off before it came', () => {
+  const { vm, runtime, stage, cat } = smallProject()
+  addVariables(stage, { early: 0, late: 0 })
+  const whenTimer = (VALUE: number): Block => [
+    'event_whengreaterthan',
+    { WHENGREATERTHANMENU: field('TIMER'), VALUE },
+  ]
+  addScript(cat, [whenTimer(0.1), change('early', 1), cloneMyself])
+  addScript(cat, [whenTimer(0.5), change('late', 1)])
+  vm.greenFlag()
+  vi.advanceTimersByTime(1000)
+  expect(runtime.targets.filter(target => !target.isOriginal)).toHaveLength(1)
+  expect(['early', 'late'].map(id => stage.variables[id]!.value)).toEqual([1, 2])
 })
 
 test('a hat that restarts replaces its running script at its place, and one that starts itself anew ends on the spot', () => {

@@ -184,6 +184,7 @@ export class Runtime extends BlockRegistry {
       return
     }
     this._stopThread(running)
+    // The other clicked scripts rest, too, until the next start.
     this.pause()
     // The last step tells the screens that nothing runs any more.
     if (!this.isRunningScripts()) this._step()

@@ -135,6 +135,11 @@ export abstract class Target<Events extends EventMap = EventMap> extends Emitter
     return previous
   }
 
+  /** A clone goes on with what its original has read: otherwise each new one would run those scripts again. */
+  copyEdgeActivatedValues(from: Target): void {
+    this.#edgeActivatedValues = new Map(from.#edgeActivatedValues)
+  }
+
   clearEdgeActivatedValues(): void {
     this.#edgeActivatedValues.clear()
   }

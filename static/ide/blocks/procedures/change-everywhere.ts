@@ -7,7 +7,7 @@ import type { ProcedureBlock } from './words-and-arguments'
 
 const { Events } = Blockly
 
-const inUse = '锁定的脚本用到了要删除的参数，不能这样修改。'
+const inUse = '锁定的脚本用到了要删除的输入项，不能这样修改。'
 
 let editor: EditSignature | undefined
 

@@ -6,6 +6,7 @@ import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { hideLockedScripts } from '#ide/blocks/locks'
 import { loadDocument } from '#ide/blocks/show-scripts'
 import { dispatch, tellNow } from '#ide/blocks/tell-now'
+import { isTooLongToShow } from '#ide/vm/block-xml'
 import type { DrawableTarget } from '#ide/vm/drawable-target'
 import { errorText, logFailure } from '../log'
 import { captureEvent } from '../mirror/capture'
@@ -22,6 +23,7 @@ import { tellEdits } from './tell-edits'
 const changesSprite = ['duplicateSprite', 'deleteSprite']
 
 const cannotShow = '这个角色的积木无法显示，请重新打开作品试试。'
+const tooLong = '这里有一段脚本太长，显示不出来。它还在作品里，也能照常运行。'
 
 /** Keeps the blocks and the VM in step, in both directions, until the end that it hands back. */
 export function connectVm(
@@ -40,6 +42,14 @@ export function connectVm(
 
   /** Running scripts: their blocks are made anew whenever the sprite is shown again. */
   const glowing = new Set<string>()
+
+  /** Scripts of which the student knows already why they are missing. */
+  const explained = new Set<string>()
+  function explainMissing({ blocks }: DrawableTarget) {
+    const missing = blocks.getScripts().filter(id => !explained.has(id) && isTooLongToShow(blocks, id))
+    for (const id of missing) explained.add(id)
+    if (missing.length) layers.customAlert(tooLong)
+  }
 
   const draw = (work: () => void) =>
     views.keepStill(() => {
@@ -61,6 +71,7 @@ export function connectVm(
       loadDocument(library, workspace, xml, { view: views.area, draw })
     })
     for (const id of glowing) glowStack(workspace, id, true)
+    if (vm.editingTarget) explainMissing(vm.editingTarget)
   }
 
   /** An extension has come, or speaks another language now. */

@@ -8,7 +8,14 @@ import { startLocales } from '../store/locales'
 import { slices } from '../store/slices'
 import { createIdeStore } from '../store/store'
 import { setToken } from '../store/token'
-import { fetchData, fetchUserData, type LibraryThunk, searchData, uploadToOSS } from './library-requests'
+import {
+  deleteItem,
+  fetchData,
+  fetchUserData,
+  type LibraryThunk,
+  searchData,
+  uploadToOSS,
+} from './library-requests'
 
 // The page has no pictures: every one is of this size unless it is empty.
 vi.mock('#ide/vm/picture', () => ({
@@ -25,6 +32,7 @@ type Ask = (query: object) => Promise<{ materials?: unknown[]; total: number }>
 
 const getMaterials = vi.fn<Ask>()
 const materialsUser = vi.fn<Ask>()
+const deleteMaterial = vi.fn<IdeApi['deleteMaterial']>()
 const uploadResources = vi.fn<IdeApi['uploadResources']>()
 const uploadMaterialsBatch = vi.fn<IdeApi['uploadMaterialsBatch']>()
 const customAlert = vi.fn()
@@ -38,7 +46,13 @@ const animals: Tag = { id: 7, title: '动物' }
 function openLibrary() {
   const store = createIdeStore(slices, {
     locales: startLocales({ 'zh-cn': {} }, '', ''),
-    api: { getMaterials, materialsUser, uploadResources, uploadMaterialsBatch } as unknown as IdeApi,
+    api: {
+      getMaterials,
+      materialsUser,
+      deleteMaterial,
+      uploadResources,
+      uploadMaterialsBatch,
+    } as unknown as IdeApi,
   })
   const library: Category[] = [
     { title: '搜索', type: 'SEARCH', hide: true },
@@ -110,6 +124,27 @@ test.for([
   getMaterials.mockClear().mockResolvedValue({ materials: [], total: 100 })
   await store.dispatch(fetchData('SPRITE', animals))
   expect(getMaterials).toHaveBeenCalledTimes(asked - 1)
+})
+
+test('after a deletion the next page leaves none out', async () => {
+  const { store, list } = openLibrary()
+  const own = materials(1, 250)
+  materialsUser.mockImplementation(async asked => {
+    const { page } = asked as { page: number }
+    return { materials: own.slice(page * 100 - 100, page * 100), total: own.length }
+  })
+  deleteMaterial.mockImplementation(
+    async ({ id }) =>
+      void own.splice(
+        own.findIndex(item => item.id === id),
+        1,
+      ),
+  )
+  const next = () => store.dispatch(fetchUserData('SPRITE'))
+  await next()
+  for (const index of [5, 50]) await store.dispatch(deleteItem(list('UPLOAD').data![index]!))
+  while (!list('UPLOAD').finished) await next()
+  expect(list('UPLOAD').data!.map(({ id }) => id)).toEqual(own.map(({ id }) => id))
 })
 
 test('only a material that cannot be read is left out', async () => {

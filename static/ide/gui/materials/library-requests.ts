@@ -12,6 +12,7 @@ import {
   libraryTypes,
   type Material,
   type MaterialList,
+  pageLength,
   type SpriteDescription,
   selectTag,
   setFetchData,
@@ -57,7 +58,11 @@ function fetchPage(
     dispatch(setFetchStatus(type, tagTitle, true, page === 1))
     const wanted = page ?? (list.page ?? 0) + 1
     try {
-      const { materials, total } = await ask(api, { page: wanted, per: 100 }, getState().scratchGui.token)
+      const { materials, total } = await ask(
+        api,
+        { page: wanted, per: pageLength },
+        getState().scratchGui.token,
+      )
       if (isLate()) return
       dispatch(
         materials

@@ -9,7 +9,7 @@ export const chinese: Record<string, string> = {
   'gui.SpriteInfo.direction': '方向',
   'gui.directionPicker.rotationStyles.allAround': '任意旋转',
   'gui.directionPicker.rotationStyles.leftRight': '左右翻转',
-  'gui.directionPicker.rotationStyles.dontRotate': '不可旋转',
+  'gui.directionPicker.rotationStyles.dontRotate': '不旋转',
   'gui.spriteSelectorItem.contextMenuDuplicate': '复制',
   'gui.spriteSelectorItem.contextMenuDelete': '删除',
   'gui.spriteSelectorItem.contextMenuLock': '锁定',

@@ -38,7 +38,7 @@ export function ColorChooser({ label, name, painting }: ColorChooserProps) {
         <Swatch color={color} />
         {label}
       </button>
-      <Popover open={isOpen} anchor={button.current} onClose={() => setOpen(false)} side="right">
+      <Popover open={isOpen} anchor={button.current} onClose={() => setOpen(false)} side="bottom">
         <ColorChoice
           color={color}
           onChange={chosen => painting.choose({ [name]: chosen })}

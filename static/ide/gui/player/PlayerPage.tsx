@@ -16,7 +16,9 @@ export function PlayerPage({ vm }: { vm: VirtualMachine }) {
     <main className={styles.page}>
       <FileBar vm={vm} />
       <div className={styles.work}>
-        <StageCanvas vm={vm} />
+        <StageCanvas vm={vm}>
+          <WorkQuestion vm={vm} />
+        </StageCanvas>
         <aside className={styles.side}>
           <Button data-toggles onClick={() => (isRunning ? vm.stopAll() : vm.greenFlag())}>
             {isRunning ? '停止' : '运行'}
@@ -28,7 +30,6 @@ export function PlayerPage({ vm }: { vm: VirtualMachine }) {
           </ul>
         </aside>
       </div>
-      <WorkQuestion vm={vm} />
     </main>
   )
 }

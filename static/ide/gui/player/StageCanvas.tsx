@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { followPointer } from '../stage/follow-pointer'
+import { modeOfSize } from '../stage/size-mode'
 import { sizeRenderer, stageRenderer } from '../stage/stage-renderer'
 import styles from './PlayerPage.module.css'
 
@@ -11,15 +12,19 @@ export function StageCanvas({ vm, children }: { vm: VirtualMachine; children?: R
   useLayoutEffect(() => {
     const renderer = stageRenderer(vm)
     box.current!.prepend(renderer.canvas)
-    vm.setStageChangeLisenner(([width, height]) => {
-      vm.runtime.setStageSize([width, height])
-      sizeRenderer(renderer, width, height)
+    vm.setStageChangeLisenner(size => {
+      vm.runtime.setStageSize(size)
+      // The camera covers the stage of its mode.
+      vm.setStageMode(modeOfSize(size) ?? 'landscape_4_3')
+      sizeRenderer(renderer, ...size)
     })
     return followPointer(vm, {
-      situation() {
-        const areScriptsRunning = vm.runtime.isRunningScripts()
-        return { isEditing: !areScriptsRunning, isToggleOn: vm.runtime.runningState, areScriptsRunning }
-      },
+      // What is only played can be moved where the program lets it go.
+      situation: () => ({
+        isEditing: false,
+        isToggleOn: vm.runtime.runningState,
+        areScriptsRunning: vm.runtime.isRunningScripts(),
+      }),
     })
   }, [vm])
   return (

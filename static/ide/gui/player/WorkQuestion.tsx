@@ -4,12 +4,14 @@ import { QuestionInput } from '../stage/QuestionInput'
 
 /** What the played work asks, as long as it waits for the answer. */
 export function WorkQuestion({ vm }: { vm: VirtualMachine }) {
-  const [question, setQuestion] = useState<string | null>(null)
-  useEffect(() => vm.runtime.on('QUESTION', setQuestion), [vm])
+  const [{ question, count }, setQuestion] = useState({ question: null as string | null, count: 0 })
+  const show = (question: string | null) => setQuestion(({ count }) => ({ question, count: count + 1 }))
+  useEffect(() => vm.runtime.on('QUESTION', show), [vm])
   if (question === null) return null
   const answer = (text: string) => {
-    setQuestion(null)
+    show(null)
     vm.runtime.emit('ANSWER', text)
   }
-  return <QuestionInput question={question} onQuestionAnswered={answer} />
+  // Each question has a box of its own.
+  return <QuestionInput key={count} question={question} onQuestionAnswered={answer} />
 }

@@ -10,8 +10,8 @@ export function WorkStage({ vm }: { vm: VirtualMachine }) {
     <main className={styles.page}>
       <StageCanvas vm={vm}>
         <WorkReadouts vm={vm} />
+        <WorkQuestion vm={vm} />
       </StageCanvas>
-      <WorkQuestion vm={vm} />
     </main>
   )
 }

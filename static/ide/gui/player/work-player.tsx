@@ -1,6 +1,7 @@
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import type { WorkPlayer } from '#common/school/work-player'
+import { guardSecondPress } from '#common/second-press'
 import { idePage } from '../page'
 import { setUserInfo } from '../session/student'
 import '../kit/theme.css'
@@ -8,6 +9,7 @@ import { playerVm } from './player-vm'
 import { WorkStage } from './WorkStage'
 
 // A frame of another page, which steers it.
+guardSecondPress()
 const vm = playerVm()
 const tavoPlayer: WorkPlayer = {
   setUserInfo(user) {

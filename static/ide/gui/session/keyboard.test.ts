@@ -32,6 +32,24 @@ test('a key pressed in a text field does not reach the program, its release does
   expect(postIOData).toHaveBeenCalledTimes(5)
 })
 
+test.for([
+  ['"1" goes up with the name it was pressed by', ['down Shift 16', 'down ! 49', 'up Shift 16', 'up 1 49']],
+  ['Cmd goes up, and the system tells nothing of the others', ['down Meta 91', 'down z 90', 'up Meta 91']],
+] as const)('%s', ([, events]) => {
+  const down = new Set<string>()
+  const postIOData = (_device: string, { key, isDown }: { key: string; isDown: boolean }) =>
+    isDown ? down.add(key) : down.delete(key)
+  const stop = listenToKeyboard({ postIOData } as unknown as VirtualMachine)
+  for (const event of events) {
+    const [type, key, keyCode] = event.split(' ')
+    document.body.dispatchEvent(
+      new KeyboardEvent(`key${type}`, { key, keyCode: Number(keyCode), bubbles: true }),
+    )
+  }
+  expect([...down]).toEqual([])
+  stop()
+})
+
 test('after a click on a button or a block the keys still reach the program', () => {
   const postIOData = vi.fn()
   const stop = listenToKeyboard({ postIOData } as unknown as VirtualMachine)

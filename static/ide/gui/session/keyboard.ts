@@ -17,10 +17,13 @@ export function listenToKeyboard(vm: VirtualMachine): () => void {
     post(event, true)
   }
   const up = (event: KeyboardEvent) => {
+    // "!" is "1" by then if Shift went up first.
+    post(held.get(event.keyCode) ?? event, false)
     held.delete(event.keyCode)
-    post(event, false)
+    // While Cmd is held a Mac tells no release.
+    if (event.key === 'Meta') letGo()
   }
-  /** Another window hears the releases from now on. */
+  /** Nobody tells their releases any more: another window hears them from now on. */
   const letGo = () => {
     for (const event of held.values()) post(event, false)
     held.clear()

@@ -6,6 +6,12 @@ import { setPopoverOpen } from '../store/workspace'
 import { mount } from '../test-kit/mount'
 import { SpriteInfo } from './SpriteInfo'
 
+/** Nothing has a size here. */
+class NoSizes {
+  observe() {}
+  disconnect() {}
+}
+vi.stubGlobal('ResizeObserver', NoSizes)
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 

@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useLayoutEffect, useRef } from 'react'
 import { useIntl } from 'react-intl'
 import type { RotationStyle } from '#ide/vm/drawable-target'
 import { BufferedField } from '../kit/BufferedField'
@@ -63,9 +63,11 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
       onChange: (size: number) => vm.postSpriteInfo({ size: Math.max(size, smallestSize) }),
     },
   ] as const
+  const row = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => tellHeight(row.current!), [])
 
   return (
-    <div className={styles.row}>
+    <div ref={row} className={styles.row}>
       <div className={styles.name}>
         <BufferedField
           key={spriteId}
@@ -117,3 +119,12 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
     </div>
   )
 })
+
+/** The buttons for the blocks' size stand above the row, which has more lines where there is little room. */
+function tellHeight(row: HTMLElement): () => void {
+  const observer = new ResizeObserver(() =>
+    document.documentElement.style.setProperty('--sprite-row', `${row.offsetHeight}px`),
+  )
+  observer.observe(row)
+  return () => observer.disconnect()
+}

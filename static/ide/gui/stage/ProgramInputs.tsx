@@ -11,10 +11,13 @@ export function ProgramInputs() {
   const isFullScreen = useGui(gui => gui.mode.isFullScreen)
   const question = useStageState(state => state.question)
   const isListening = useStageState(state => state.isListening)
+  const questions = useStageState(state => state.questions)
+  const speeches = useStageState(state => state.speeches)
   return (
     <>
       {question !== null && (
         <QuestionInput
+          key={questions}
           question={question}
           isFullScreen={isFullScreen}
           onQuestionAnswered={answer => {
@@ -25,6 +28,7 @@ export function ProgramInputs() {
       )}
       {isListening && (
         <SpeechInput
+          key={speeches}
           onSpeechTexted={(status, text) => {
             close({ isListening: false })
             runtime.emit('TEXT', (status === 1 && text) || '')

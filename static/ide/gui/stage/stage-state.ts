@@ -10,6 +10,9 @@ export interface StageState {
   /** What the program asks, which may be an empty text; null while it asks nothing. */
   question: string | null
   isListening: boolean
+  /** How often it has asked and listened: each time has a box of its own. */
+  questions: number
+  speeches: number
   ranking: readonly RankingEntry[] | null
 }
 
@@ -19,6 +22,8 @@ export const stageState = new Observed<StageState>({
   isSizeLocked: false,
   question: null,
   isListening: false,
+  questions: 0,
+  speeches: 0,
   ranking: null,
 })
 

@@ -31,8 +31,12 @@ export function startStage(vm: VirtualMachine, store: IdeStore): () => void {
     vm.on('PROJECT_RUN_START', () => store.dispatch(setRuntimeState(true))),
     vm.on('PROJECT_RUN_STOP', () => store.dispatch(setRuntimeState(false))),
     vm.on('stageSizeLockUpdate', () => stageState.set({ isSizeLocked: vm.runtime.isStageSizeLock })),
-    vm.runtime.on('QUESTION', question => stageState.set({ question })),
-    vm.runtime.on('SPEECH', isListening => stageState.set({ isListening })),
+    vm.runtime.on('QUESTION', question =>
+      stageState.set({ question, questions: stageState.get().questions + 1 }),
+    ),
+    vm.runtime.on('SPEECH', isListening =>
+      stageState.set({ isListening, speeches: stageState.get().speeches + 1 }),
+    ),
     vm.runtime.on('UPDATE_RANKING_LIST', ranking => stageState.set({ ranking })),
     vm.runtime.on('HIDE_RANKING_LIST', () => stageState.set({ ranking: null })),
     followChoices(vm, store, renderer && new StageGrid(renderer)),

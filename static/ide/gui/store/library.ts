@@ -74,6 +74,9 @@ export interface SoundMaterial extends MaterialBase {
 
 export type Material = SpriteMaterial | PictureMaterial | SoundMaterial
 
+/** Materials that come at a time. */
+export const pageLength = 100
+
 /** A list that comes page by page. */
 export interface MaterialList {
   /** It is the one on screen. */
@@ -183,14 +186,19 @@ export function library(state: Category[] = [], action: UnknownAction): Category
     const { cateType, tagTitle, data, total, page } = action.payload
     const list = findList(state, cateType, tagTitle)
     if (list) {
-      const all = [...(list.data ?? []), ...data]
+      const known = new Set(list.data?.map(({ id }) => id))
+      const all = [...(list.data ?? []), ...data.filter(({ id }) => id === undefined || !known.has(id))]
       // A page without anything is the last one, even if something was deleted meanwhile and the count is never reached.
       const finished = all.length >= total || !data.length
       Object.assign(list, { fetching: false, failed: false, data: all, total, page, finished })
     }
   } else if (deleteElement.match(action)) {
     const own = findList(state, libraryTypes.upload)
-    if (own?.data) own.data = own.data.filter(item => item !== action.payload.item)
+    if (own?.data) {
+      own.data = own.data.filter(item => item !== action.payload.item)
+      // The service's pages have moved up: what is only in part here comes once more.
+      own.page = Math.floor(own.data.length / pageLength)
+    }
   } else return state
   return [...state]
 }

@@ -13,8 +13,9 @@ type TimedMessage = ArgumentsOf<'looks_sayforsecs'>
 
 const longestText = 330
 
-/** Numbers that are not whole show two decimals. Smaller ones would look like 0. */
+/** Numbers that are not whole show two decimals. Smaller ones would look like 0, as what is left of a sum should. */
 function shownText(value: unknown): string {
+  if (typeof value === 'number' && Math.abs(value) < 1e-10) return '0'
   const isShortened = typeof value === 'number' && !Number.isInteger(value) && Math.abs(value) >= 0.01
   const text = isShortened ? value.toFixed(2) : toText(value)
   return text.slice(0, longestText)

@@ -4,9 +4,9 @@ import type { Pair } from '../stage-renderer'
 
 const degrees = 180 / Math.PI
 
-/** Directions grow counter-clockwise from 0, which points right. */
+/** Directions grow counter-clockwise from 0, which points right. Rounded, or programs would not find them equal to 90. */
 export function directionOf(dx: number, dy: number): number {
-  return Math.atan2(dy, dx) * degrees
+  return Math.round(Math.atan2(dy, dx) * degrees * 1e10) / 1e10 + 0
 }
 
 /** A step of the given length. */

@@ -218,6 +218,15 @@ test.for<[string, Block[], object]>([
     [...move('motion_gotoxy', { X: 30, Y: 0 }), ...move('motion_pointtowards', { TOWARDS: 'dog' })],
     { direction: 90 },
   ],
+  [
+    'point towards the place where it is',
+    [
+      ...move('motion_goto', { TO: 'dog' }),
+      ...move('motion_pointindirection', { DIRECTION: 45 }),
+      ...move('motion_pointtowards', { TOWARDS: 'dog' }),
+    ],
+    { direction: 45 },
+  ],
   ['glide at once', move('motion_glidesecstoxy', { SECS: 0, X: 10, Y: 20 }), { x: 10, y: 20 }],
   ['glide and arrive exactly', move('motion_glidesecstoxy', { SECS: 0.11, X: 10, Y: 20 }), { x: 10, y: 20 }],
   ['glide evenly', move('motion_glidemovesteps', { SECS: 0.35, STEPS: 70 }), { x: 35, y: 0 }],
@@ -231,6 +240,15 @@ test.for<[string, Block[], object]>([
       ...move('motion_ifonedgebounce'),
     ],
     { x: 430, direction: 150 },
+  ],
+  [
+    'turn back to a round direction',
+    [
+      ...move('motion_gotoxy', { X: -470, Y: 0 }),
+      ...move('motion_pointindirection', { DIRECTION: 180 }),
+      ...move('motion_ifonedgebounce'),
+    ],
+    { direction: 0 },
   ],
   [
     'rotation style',
@@ -419,6 +437,18 @@ test('a text that changes all the time stays in the box that is there: a new one
   vi.advanceTimersByTime(25)
   expect([...renderer.texts.values()]).toEqual(['1', '1'])
   expect(boxes()).toEqual(before)
+})
+
+test('what is left of a sum of fractions is said as 0, a small number as it is', () => {
+  const rest = arith(arith(1, '-', 0.9), '-', 0.1)
+  for (const [value, said] of [
+    [rest, '0'],
+    [0.001, '0.001'],
+  ] as const) {
+    const { renderer, stage } = run([set(value), ['looks_say', { MESSAGE: read('x') }]], 25)
+    expect([...renderer.texts.values()]).toEqual([said])
+    expect(stage.variables.x!.value).not.toBe(0)
+  }
 })
 
 const definition = (body: Block[], warp = false): Block[] => {

@@ -1,0 +1,68 @@
+import type { Point } from './skin'
+import { parseFramed } from './svg'
+import { loadSvg, type PlacedSvg, type SvgSource } from './svg-sheets'
+import { makeCanvas } from './textures'
+
+/** What an outermost element may say that others beside it would feel, or that only counts there. */
+const ofRootAlone = ['style', 'transform', 'filter', 'display', 'clip-path', 'mask']
+const ofDocumentAlone = 'style, animate, animateMotion, animateTransform, set'
+
+let namedPictures = 0
+
+/** Gives the parts names that those of no other picture in the same document have. */
+function nameApart(root: Element): void {
+  if (!root.querySelector('[id]')) return
+  const prefix = `p${++namedPictures}-`
+  for (const element of [root, ...root.querySelectorAll('*')])
+    for (const attribute of element.attributes) {
+      const { localName, value } = attribute
+      if (localName === 'id') attribute.value = prefix + value
+      else if (localName === 'href') attribute.value = value.replace(/^\s*#/, `#${prefix}`)
+      else if (value.includes('#')) attribute.value = value.replace(/(url\(\s*['"]?\s*#)/gi, `$1${prefix}`)
+    }
+}
+
+/** An SVG picture: its size is known at once; once it has loaded, its pixels are there when they are asked for. */
+export class SvgPicture implements SvgSource {
+  readonly size: Readonly<Point>
+  /** Origin of the picture's view box. */
+  readonly viewOffset: Readonly<Point>
+  readonly text: string
+  readonly standsAlone: boolean
+  #placed?: PlacedSvg
+
+  constructor(text: string) {
+    const { root, size, viewOffset } = parseFramed(text)
+    this.size = size
+    this.viewOffset = viewOffset
+    this.standsAlone =
+      ofRootAlone.some(name => root.hasAttribute(name)) || root.querySelector(ofDocumentAlone) !== null
+    if (!this.standsAlone) {
+      // Of an outermost element they mean nothing.
+      for (const name of ['x', 'y', 'overflow']) root.removeAttribute(name)
+      nameApart(root)
+    }
+    this.text = new XMLSerializer().serializeToString(root)
+  }
+
+  get isEmpty(): boolean {
+    return !this.size[0] || !this.size[1]
+  }
+
+  async load(): Promise<void> {
+    if (!this.isEmpty) this.#placed = await loadSvg(this)
+  }
+
+  /** Width and height in pixels at a scale. */
+  rasterSize(scale: number): Point {
+    return this.size.map(side => Math.max(1, Math.ceil(side * scale - 1e-6))) as Point
+  }
+
+  /** A canvas of the picture's size times the scale, filled by it. It must have loaded. */
+  draw(scale: number): HTMLCanvasElement {
+    const { image, left } = this.#placed!
+    const [canvas, context] = makeCanvas(...this.rasterSize(scale))
+    context.drawImage(image, left, 0, ...this.size, 0, 0, canvas.width, canvas.height)
+    return canvas
+  }
+}
