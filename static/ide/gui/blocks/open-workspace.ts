@@ -159,6 +159,8 @@ export function openWorkspace(
   const controls = new ActionControls(workspace, { enter: showFull(true), exit: showFull(false) })
   Object.assign(workspace, { actionControls_: controls })
 
+  // It looks at the pane before anything is drawn there.
+  const scripts = new HiddenScripts(vm, workspace, pane)
   const disconnect = endAll([
     connectVm(session, library, workspace, features.palette, cloud),
     vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && controls.letGo()),
@@ -175,7 +177,6 @@ export function openWorkspace(
       workspace.hideChaff(true)
   }
   document.addEventListener('pointerdown', closeMenus, true)
-  const scripts = new HiddenScripts(vm, workspace, pane)
   const size = new ResizeObserver(() => {
     if (!pane.clientWidth) return scripts.hide()
     library.svgResize(workspace)
