@@ -1,7 +1,8 @@
+import { io } from 'socket.io-client'
 import { mediaRoomPath } from '#common/school/media-room'
 import { roundTable } from '#service/live-class/round-table'
 import { account as teacher } from '#service/teacher'
-import { getsOf, startClass } from '#test/harness/class-people'
+import { classmate, getsOf, startClass } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import { lookAt } from '#test/harness/look-at'
 import { advanceClock } from '#test/harness/set-clock'
@@ -214,3 +215,43 @@ test.for(['web', 'electron'] as const)(
     expect(app.errors.splice(0).filter(error => !isExpected(error))).toEqual([])
   },
 )
+
+test('a classmate who offers connections without end cuts nobody off', async ({
+  service,
+  startApp,
+  open,
+}) => {
+  const { control } = service
+  const { rtc } = control.areas
+  const app = await startApp({ screen: [1280, 720], errorsExpected: true })
+  const { id, page, teacherPage, classmatePage, room } = await startClass({ service, app, open })
+  const student = `u-${id}`
+  const teacherSees = () => teacherPage.evaluate(lookAt, `#video-${student}`)
+  const childSees = () => page.evaluate(lookAt, '[title=教师摄像头]')
+  await expect.poll(teacherSees).toEqual(['320x240', true])
+  await expect.poll(childSees).toEqual(['320x240', true])
+
+  const description = await classmatePage.evaluate(async () => {
+    const connection = new RTCPeerConnection()
+    connection.addTransceiver('video', { direction: 'recvonly' })
+    return connection.createOffer()
+  })
+  const auth = rtc.entry(classmate, room)
+  const program = io(service.origin, { path: mediaRoomPath, transports: ['websocket'], auth })
+  await new Promise<unknown>(done => program.once('members', done))
+  const answered: string[] = []
+  program.on('signal', (_from, { connection, description }) => description && answered.push(connection))
+  // More than a browser has room for.
+  for (let connection = 0; connection < 600; connection++)
+    program.emit('signal', { to: student, connection: String(connection), description })
+  await expect.poll(() => answered.at(-1)).toBe('599')
+  program.close()
+
+  const away = control.disturb(mediaRoomPath, { cut: true })
+  rtc.drop(teacher)
+  await expect.poll(() => teacherPage.evaluate(name => person.sendsOf(name), student)).toEqual([])
+  away()
+  await expect.poll(() => teacherPage.evaluate(name => person.sendsOf(name), student)).not.toEqual([])
+  await expect.poll(teacherSees).toEqual(['320x240', true])
+  await expect.poll(childSees).toEqual(['320x240', true])
+})

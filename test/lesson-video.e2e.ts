@@ -15,6 +15,7 @@ import { hurryFilms } from '#test/harness/hurry'
 import { advanceClock } from '#test/harness/set-clock'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
+import { choose } from '#test/harness/two-ides'
 
 const course: Partial<Course> = {
   questions: [
@@ -155,6 +156,15 @@ test('the lesson’s video stops where the child has something to do', async ({ 
   await stopped()
   await expect.poll(() => told().questionId).toBe(73)
   await picture(page, 'practice')
+  // The film can be folded to its title, or it would lie over the sprites; it makes way for the IDE's dialogs.
+  await page.locator('[title="收起视频"]').click()
+  const ide = await ideOf(page)
+  await ide.evaluate(() => localStorage.setItem('library_guide', 'true'))
+  await choose(ide, '添加')
+  await page.waitForSelector('[title="展开视频"]', { hidden: true })
+  await choose(ide, '返回')
+  await page.locator('[title="展开视频"]').click()
+  await page.waitForSelector('[title="收起视频"]', { visible: true })
   const bar = (await (await page.$('.player .bar'))!.boundingBox())!
   await page.mouse.click(bar.x + bar.width * 0.9, bar.y + 2)
   await stopped()

@@ -2,15 +2,18 @@ import type { Page } from 'puppeteer-core'
 import { deploymentAt } from '#common/deployment'
 import { classSocketPath } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
+import { mediaRoomPath } from '#common/school/media-room'
+import { messagingPath } from '#common/school/messages'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import type { Service } from '#service/core/service'
 import { bookByName } from '#service/lessons/announce'
 import { startSecondTeacher } from '#service/second-teacher'
 import { pausesAt, startTeacher, account as teacher } from '#service/teacher'
 import { relayOrigins } from '#test/harness/browser'
+import { uncoveredIde } from '#test/harness/class-ide'
 import { takePart } from '#test/harness/class-people'
 import { openLine } from '#test/harness/line'
-import { enterLesson, sees, signIn } from '#test/harness/sign-in'
+import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
 import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 import { begin, takesPart } from '#test/harness/whole-lesson'
 
@@ -94,7 +97,43 @@ async function comeIn(service: Service, open: Open, origin = service.origin) {
   return { page, course: lesson!.course }
 }
 
-test('a socket that gets no answer keeps the child out of its class for seconds only', async ({
+test.for(['blocks', 'second'] as const)(
+  'whom the service refuses works alone, comes in by itself, and comes back after the next refusal: %s',
+  async (kind, { service, open }) => {
+    const { control } = service
+    const { account, lessons, messaging, rtc } = control.areas
+    const { id } = account.first
+    const student = `u-${id}`
+    const isSecond = kind === 'second'
+    const [lesson] = lessons.set(id, [{ startsIn: -60_000, title: '小猫学走路', tim_rtc_sdk: isSecond }])
+    const room = isSecond ? `class-${lesson!.series * 10}` : lesson!.course
+    const isInRoom = () => rtc.members(room).some(({ person }) => person === student)
+    const refused = control.disturb('/login_tim', { status: 500 })
+    const page = await open(`static/web/index.html?token=${control.sessions.start(id)}#/scratch`, {
+      errorsExpected: true,
+    })
+    await click(page, '先自己创作')
+    await (await uncoveredIde(page)).locator('[aria-label=运行]').click()
+    await picture(page, `refused-${kind}`)
+    refused()
+    await sees(page, '正式开始上课啦')
+    await click(page, isSecond ? '确定' : '确认')
+    await expect.poll(isInRoom).toBe(true)
+
+    // All logins have run out.
+    control.setClockOffset(48 * 3_600_000)
+    control.sendAway(messagingPath)
+    control.drop(mediaRoomPath)
+    messaging.write(teacher, student, '你还在吗？')
+    await sees(page, '你还在吗？')
+    expect(isInRoom()).toBe(false)
+    control.setClockOffset(0)
+    await expect.poll(isInRoom).toBe(true)
+    await picture(page, `back-${kind}`)
+  },
+)
+
+test('a socket that gets no answer, or is sent away, keeps the child out of its class for seconds only', async ({
   service,
   open,
 }) => {
@@ -103,6 +142,8 @@ test('a socket that gets no answer keeps the child out of its class for seconds 
   control.disturb(classSocketPath, { delay: Infinity, times: 1 })
   control.drop(classSocketPath)
   await expect.poll(() => control.areas.liveClass.joins.length).toBe(2)
+  control.sendAway(classSocketPath)
+  await expect.poll(() => control.areas.liveClass.joins.length).toBe(3)
 })
 
 test('a connection that is away at the lesson’s end costs no child its stars', async ({ service, open }) => {

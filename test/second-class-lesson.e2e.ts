@@ -134,10 +134,16 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   const shown = await page.$$eval('[aria-label="设备检测"] li', rows =>
     rows.map(row => (row as HTMLElement).innerText),
   )
+  // What the teacher pauses before there is a player stands at its beginning.
+  command(service, student, '课程视频', '31')
+  command(service, student, '暂停视频')
   await click(page, '提交')
+  await page.waitForSelector('[aria-label="小猫学走路"] .over[title="播放"]')
+  await new Promise(done => setTimeout(done, 1000))
+  expect(await place(page)).toBe(0)
 
   // One choice: a wrong answer, then the right one.
-  command(service, student, '课程视频', '31')
+  command(service, student, '播放视频')
   await plays(1)
   await picture(page, 'class-video')
   await sees(page, '准备好了吗？开始答题啦')

@@ -127,6 +127,10 @@ test('children meet at the round table', { timeout: 300_000 }, async ({ service,
   await picture(page, 'round-table-refused')
   await page.locator('[role=status] [title="关闭"]').click()
   expect(await page.$('[aria-label="圆桌"]')).toBeNull()
+  // Nor is anybody seen and heard there who was refused.
+  await new Promise(done => setTimeout(done, 1000))
+  expect(await getsOf(backPage, student)).toEqual({ sees: false, hears: false })
+  expect(await getsOf(teacherPage, student)).toEqual({ sees: true, hears: true })
   command(service, student, '启用老师麦克风')
 
   // A page that is loaded anew comes back to the table, with the same child in its middle.

@@ -37,6 +37,8 @@ const asAddress = (file: ArrayBuffer | Buffer) =>
 const blocks = (ide: Frame | Page, opcode: string) =>
   run<number>(ide, `return workspace.getBlocksByType('${opcode}').length`)
 
+const isFull = (ide: Frame | Page) => run(ide, 'return store.getState().scratchGui.mode.isFullScreen')
+
 /** The blocks reach the project a frame later. */
 const told = (ide: Frame | Page) =>
   ide.evaluate(() => new Promise(done => setTimeout(() => requestAnimationFrame(done), 100)))
@@ -138,9 +140,13 @@ test('teacher and child work together, and the child hands in and publishes the 
   await expect.poll(() => liveClass.joins.length).toBe(2)
   await same('after the lost connection', other)
   await sees(page, '老师分享中')
+  await press(other, '进入全屏')
+  await expect.poll(() => isFull(own)).toBe(true)
   await other.evaluate(() => tavoIde.stopCapture())
   const ownIsBack = async () => {
     await expect.poll(() => saved(own)).toEqual(project)
+    // The teacher's full screen goes with the teacher's project.
+    expect(await isFull(own)).toBe(false)
     expect(await page.evaluate(() => document.body.innerText)).not.toContain('老师分享中')
   }
   const another = `${service.origin}/lessons/samples/walk.sb3`
@@ -155,10 +161,12 @@ test('teacher and child work together, and the child hands in and publishes the 
   await page.waitForFunction(() => !document.body.innerText.includes('老师分享中'), { polling: 200 })
   await ownIsBack()
 
-  // A task of the lesson is handed in.
+  // A task of the lesson is handed in. It is seen also by a child who was playing in full screen.
   await page.bringToFront()
+  await press(own, '进入全屏')
   tell(video)
   await sees(page, '课堂任务')
+  expect(await isFull(own)).toBe(false)
   await page.locator('[aria-label="课堂任务"] [title="关闭"]').click()
   await sees(page, '把视频再看一遍')
   await page.mouse.click(300, 500)

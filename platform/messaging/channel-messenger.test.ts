@@ -75,3 +75,12 @@ test('a channel reaches all who are in it, a message to one person only that one
     .toBe(true)
   expect(JSON.stringify(other.seen)).not.toContain('还在吗')
 }, 30_000)
+
+test('whoever must not miss a command comes in after a first refusal, too', async () => {
+  const { login } = service.control.areas.messaging
+  const newLogin = async () => ({ userID: 'u-1', userSig: login('u-1').token })
+  const client = new ChannelMessenger(undefined, { newLogin, fromTheFirst: true })
+  clients.push(client)
+  await client.login({ uid: 'u-1', token: 'run out' })
+  await client.createChannel('class-20').join()
+})

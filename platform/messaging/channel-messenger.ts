@@ -7,9 +7,9 @@ import type {
   MessageChannel,
   TransferOptions,
 } from './channel-library'
-import { downloadFile, uploadFile } from './files'
-import type { ImMessage, MessagingLogin } from './messaging'
-import { type DeliveryMark, Messenger } from './messenger'
+import { downloadFile } from './files'
+import type { ImMessage } from './messaging'
+import { type DeliveryMark, Messenger, type SecondTry } from './messenger'
 
 type MessageEvents = {
   MessageFromPeer: [message: ChannelMessage, sender: string]
@@ -27,11 +27,10 @@ export class ChannelMessenger implements ChannelMessaging {
   readonly #events = new Emitter<MessageEvents>()
   readonly #channels = new Map<string, Emitter<ChannelEvents>>()
   readonly #made = new WeakMap<ChannelMessage, ImMessage>()
-  #login: MessagingLogin = { userID: '', userSig: '' }
 
   /** @param last as for a messenger: one that outlives the page lets the next page go on from there */
-  constructor(last?: DeliveryMark) {
-    this.#messenger = new Messenger(last)
+  constructor(last?: DeliveryMark, secondTry?: SecondTry) {
+    this.#messenger = new Messenger(last, secondTry)
     this.#messenger.on('MESSAGE_RECEIVED', messages => messages.forEach(this.#receive))
     this.#messenger.on('NET_STATE_CHANGE', state =>
       this.#events.emit('ConnectionStateChanged', state.toUpperCase()),
@@ -47,8 +46,7 @@ export class ChannelMessenger implements ChannelMessaging {
   ) => void this.#events.on(name, listener)) as ChannelMessaging['on']
 
   login({ uid, token }: { uid: string; token: string }): Promise<void> {
-    this.#login = { userID: uid, userSig: token }
-    return this.#messenger.login(this.#login)
+    return this.#messenger.login({ userID: uid, userSig: token })
   }
 
   logout(): Promise<void> {
@@ -81,7 +79,7 @@ export class ChannelMessenger implements ChannelMessaging {
     message: Pick<MediaMessage, 'messageType' | 'fileName' | 'description'>,
     { cancelSignal, onOperationProgress }: TransferOptions = {},
   ): Promise<MediaMessage> {
-    const address = await uploadFile(this.#login, file, {
+    const address = await this.#messenger.keepFile(file, {
       ...(cancelSignal && { signal: cancelSignal }),
       onUploadProgress: ({ loaded, total = loaded }) =>
         onOperationProgress?.({ currentSize: loaded, totalSize: total }),

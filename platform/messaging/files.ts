@@ -3,7 +3,10 @@ import { deployment } from '#common/deployment'
 import { createHttp } from '#common/http'
 import type { MessagingLogin } from './messaging'
 
-const http = createHttp(() => deployment().messagingOrigin)
+/** For a whole file, in milliseconds: on a slow line a large one takes minutes. */
+const transferLimit = 200_000
+
+const http = createHttp(() => deployment().messagingOrigin, transferLimit)
 
 /** Where a file lies that is named by its id alone. */
 export function fileAddress(id: string): string {

@@ -43,7 +43,7 @@ async function signIn(): Promise<MessagingLogin> {
 
 /** A page of student 7, what reaches it, and what happens to its connection. */
 async function openPage() {
-  const page = new Messenger()
+  const page = new Messenger(undefined, { newLogin: signIn })
   pages.push(page)
   const arrived: unknown[] = []
   const events: string[] = []
@@ -103,6 +103,27 @@ test('a lost connection loses no message, and sends none late', async () => {
   await page.resendMessage(message)
   expect(control.arrived('t-3')).toHaveLength(1)
 })
+
+test('who is sent away, and refused on the way back with a login that has run out, comes back', async () => {
+  const { page, arrived, events } = await openPage()
+  const { control } = service
+  // Longer than a login holds. The first new one cannot be had.
+  control.setClockOffset(48 * 3_600_000)
+  control.disturb('login_tim', { status: 500, times: 1 })
+  control.sendAway(messagingPath)
+  control.areas.messaging.write('t-3', 'u-7', '下课')
+  await expect.poll(() => arrived, { timeout: 15_000 }).toEqual([text('下课')])
+  expect(events).toEqual(['SDK_READY', 'SDK_NOT_READY', 'SDK_READY'])
+  const file = new File(['x'], '小猫.png', { type: 'image/png' })
+  await page.sendMessage(page.createImageMessage({ ...teacher, payload: { file } }))
+
+  // A page that has left stays away.
+  control.sendAway(messagingPath)
+  await expect.poll(() => events.at(-1)).toBe('SDK_NOT_READY')
+  await page.logout()
+  await new Promise(done => setTimeout(done, 5500))
+  expect(control.areas.messaging.isPresent('u-7')).toBe(false)
+}, 30_000)
 
 test('what is no message, or fails, takes none of the others along', async () => {
   const { page, arrived } = await openPage()

@@ -1,3 +1,4 @@
+import type { AxiosRequestConfig } from 'axios'
 import type { Socket } from 'socket.io-client'
 import { now } from '#common/clock'
 import { deployment } from '#common/deployment'
@@ -28,6 +29,8 @@ import type {
 } from './messaging'
 
 const answerTimeout = 15_000
+/** Before somebody who was refused comes again. */
+const returnPause = 5000
 
 /** Where the number of a page's last delivery is kept. One that outlives the page lets the next page go on from there. */
 export interface DeliveryMark {
@@ -40,6 +43,14 @@ function pageMark(): DeliveryMark {
   return { read: () => last, write: sequence => void (last = sequence) }
 }
 
+/** What follows a refusal. */
+export interface SecondTry {
+  /** The last login may have run out. */
+  newLogin(): Promise<MessagingLogin>
+  /** Also before the student was in for the first time, where `login` fails otherwise. */
+  fromTheFirst?: boolean
+}
+
 /** The school's own messaging service. */
 export class Messenger implements Messaging {
   readonly #events = new Emitter<MessagingEvents>()
@@ -49,7 +60,10 @@ export class Messenger implements Messaging {
   #entered = Promise.resolve()
   readonly #channels = new Set<string>()
 
-  constructor(private readonly last: DeliveryMark = pageMark()) {}
+  constructor(
+    private readonly last: DeliveryMark = pageMark(),
+    private readonly secondTry?: SecondTry,
+  ) {}
 
   readonly on: Messaging['on'] = (name, listener) => this.#events.on(name, listener)
 
@@ -59,7 +73,7 @@ export class Messenger implements Messaging {
     return this.#entered
   }
 
-  /** The socket comes back by itself after every loss; only a refusal ends it. */
+  /** The socket comes back by itself after every loss, but not after a refusal, or when the service sends it away. */
   #enter(): Promise<void> {
     const entry = (): MessagingEntry => ({
       ...this.#login,
@@ -84,19 +98,32 @@ export class Messenger implements Messaging {
     socket.on('disconnect', () => {
       this.#events.emit('NET_STATE_CHANGE', 'disconnected')
       this.#events.emit('SDK_NOT_READY')
+      if (!socket.active) void this.#comeBack(socket)
     })
     return new Promise((done, fail) => {
+      let comesBack = this.secondTry?.fromTheFirst
       socket.on('connect', () => {
+        comesBack = true
         done()
         this.#events.emit('NET_STATE_CHANGE', 'connected')
         this.#events.emit('SDK_READY')
       })
       socket.on('connect_error', error => {
         if (socket.active) return
+        if (comesBack) return void this.#comeBack(socket)
         this.logout()
         fail(error)
       })
     })
+  }
+
+  async #comeBack(socket: Socket): Promise<void> {
+    await new Promise(done => setTimeout(done, returnPause))
+    if (this.#socket !== socket) return
+    const login = await this.secondTry?.newLogin().catch(() => undefined)
+    if (this.#socket !== socket) return
+    if (login) this.#login = login
+    socket.connect()
   }
 
   async logout(): Promise<void> {
@@ -156,6 +183,11 @@ export class Messenger implements Messaging {
     }
   }
 
+  /** Answers the address of the file, which is kept with the messages. */
+  keepFile(file: Blob, options: AxiosRequestConfig): Promise<string> {
+    return uploadFile(this.#login, file, options)
+  }
+
   resendMessage(message: ImMessage): Promise<void> {
     return this.sendMessage(message)
   }
@@ -174,7 +206,7 @@ export class Messenger implements Messaging {
   }
 
   async #upload(message: ImMessage, { file, onProgress }: NonNullable<ImMessage['upload']>): Promise<void> {
-    const url = await uploadFile(this.#login, file, {
+    const url = await this.keepFile(file, {
       onUploadProgress: ({ progress }) => onProgress?.(progress ?? 0),
     })
     const [element] = message.elements

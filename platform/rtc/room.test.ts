@@ -69,6 +69,18 @@ test('the people of one room know what each of them sends, also after a lost con
   await expect.poll(() => teacher.seen).toEqual(['u-1: ', 'left u-1', 'joined u-1', 'u-1: audio'])
 }, 20_000)
 
+test('who is refused on the way back comes again', async () => {
+  const { control } = service
+  const { seen } = await enter('u-1')
+  control.setClockOffset(48 * 3_600_000)
+  control.areas.rtc.drop('u-1')
+  await expect.poll(() => seen).toEqual(['entered', 'lost'])
+  // The first way back is over by then.
+  await new Promise(done => setTimeout(done, 3000))
+  control.setClockOffset(0)
+  await expect.poll(() => seen, { timeout: 8000 }).toEqual(['entered', 'lost', 'entered'])
+}, 20_000)
+
 test('who is removed, or has gone to another page, does not come back by itself', async () => {
   const { rtc } = service.control.areas
   const first = await enter('u-1')

@@ -16,6 +16,10 @@ import { Sending, type SendingLimits } from './sending'
 
 /** A line that is away no longer than this, in milliseconds, does not make an entry fail. */
 const patience = 8000
+/** Milliseconds between two new connections for one person. */
+const connectionPause = 1000
+/** Before somebody who was in and is refused on the way back comes again. */
+const returnPause = 5000
 
 export type MediaRoomEvents = {
   /** In the room; again after each lost connection. */
@@ -42,7 +46,10 @@ export class MediaRoom {
   readonly #members = new Map<string, MediaKind[]>()
   readonly #wanted = new Map<string, MediaKind[]>()
   readonly #receptions = new Map<string, Reception>()
+  /** One for each person who receives something, or would like to. */
   readonly #sendings = new Map<string, Sending>()
+  /** The newest offer, and what has followed it, of whoever has got a new connection a moment ago. */
+  readonly #waiting = new Map<string, Signal[]>()
   #tracks: MediaStreamTrack[] = []
   #limits: SendingLimits = {}
   #audience: Audience = () => ['audio', 'video']
@@ -94,6 +101,8 @@ export class MediaRoom {
         for (const { person, sends } of members) this.#change(person, sends)
       })
       socket.on('connect_error', failure => {
+        if (succeeded && !socket.active)
+          setTimeout(() => this.#socket === socket && socket.connect(), returnPause)
         if (succeeded || (socket.active && Date.now() - start < patience)) return
         this.leave()
         fail(failure)
@@ -160,6 +169,7 @@ export class MediaRoom {
     if (!this.#members.has(person)) return
     this.#change(person, [])
     this.#members.delete(person)
+    this.#stopSending(person)
     this.#events.emit('left', person)
   }
 
@@ -186,18 +196,50 @@ export class MediaRoom {
     const { connection, description, end } = signal
     const reception = this.#receptions.get(from)
     if (reception?.id === connection) return void reception.take(signal)
-    let sending = this.#sendings.get(connection)
-    if (description?.type === 'offer' && !sending) {
-      sending = new Sending(
-        from,
-        answer => this.#tell('signal', { to: from, connection, ...answer }),
-        () => this.#sendings.delete(connection),
-      )
-      this.#sendings.set(connection, sending)
-      this.#fill(sending)
+    const sending = this.#sendings.get(from)
+    const waiting = this.#waiting.get(from)
+    if (sending?.id === connection) {
+      if (end) sending.close()
+      else void sending.take(signal)
+    } else if (description?.type === 'offer') {
+      this.#stopSending(from)
+      if (waiting) waiting.push(signal)
+      else this.#answer(from, [signal])
+    } else if (waiting?.[0]?.connection === connection) {
+      if (end) waiting.length = 0
+      else waiting.push(signal)
     }
-    if (end) sending?.close()
-    else void sending?.take(signal)
+  }
+
+  /**
+   * A browser has room for some hundred connections, and counts closed ones until it clears them away: whoever offers one
+   * after the other must not use them up.
+   */
+  #answer(receiver: string, signals: Signal[]): void {
+    const id = signals[0]!.connection
+    const sending: Sending = new Sending(
+      id,
+      receiver,
+      answer => this.#tell('signal', { to: receiver, connection: id, ...answer }),
+      () => {
+        // An older one can fail late.
+        if (this.#sendings.get(receiver) === sending) this.#sendings.delete(receiver)
+      },
+    )
+    this.#sendings.set(receiver, sending)
+    this.#fill(sending)
+    for (const signal of signals) void sending.take(signal)
+    const next: Signal[] = []
+    this.#waiting.set(receiver, next)
+    setTimeout(() => {
+      this.#waiting.delete(receiver)
+      if (next.length) this.#answer(receiver, next)
+    }, connectionPause)
+  }
+
+  #stopSending(receiver: string): void {
+    this.#sendings.get(receiver)?.close()
+    this.#waiting.get(receiver)?.splice(0)
   }
 
   #fill(sending: Sending): void {
@@ -211,7 +253,7 @@ export class MediaRoom {
 
   #close(): void {
     this.#isIn = false
-    for (const sending of this.#sendings.values()) sending.close()
+    for (const receiver of [...this.#sendings.keys(), ...this.#waiting.keys()]) this.#stopSending(receiver)
     for (const person of [...this.#members.keys()]) this.#forget(person)
   }
 }

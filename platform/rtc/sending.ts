@@ -17,6 +17,7 @@ export class Sending {
   #limits: SendingLimits = {}
 
   constructor(
+    readonly id: string,
     readonly receiver: string,
     readonly tell: (answer: Omit<Signal, 'connection'>) => void,
     readonly closed: () => void,

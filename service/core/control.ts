@@ -54,6 +54,8 @@ export class ServiceControl {
   keepsRequests = true
   /** Stacks of everything that went wrong inside the service itself. */
   readonly errors: string[] = []
+  /** How the clients of each path are sent away. */
+  readonly dismissals: { path: string; dismiss(): void }[] = []
   #rules: Rule[] = []
   #offset = 0
   readonly #slowed = new WeakMap<FastifyRequest, Rule>()
@@ -108,6 +110,11 @@ export class ServiceControl {
   /** Closes the open sockets of a path, as a lost connection does. `disturb` with `cut` refuses new ones. */
   drop(path: string | RegExp = ''): void {
     for (const [socket, own] of this.#sockets) if (matches(path, own)) socket.close()
+  }
+
+  /** Ends them in the service's own name, as before it starts anew: a client's library does not come back by itself. */
+  sendAway(path: string | RegExp): void {
+    for (const { path: own, dismiss } of this.dismissals) if (matches(path, own)) dismiss()
   }
 
   /** Keeps an open socket within reach of `drop`. */

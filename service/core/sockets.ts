@@ -54,6 +54,7 @@ export class Sockets {
       maxHttpBufferSize: 256 * 1024 * 1024,
     })
     server.engine.on('connection', connection => this.control.hold(path, connection))
+    this.control.dismissals.push({ path, dismiss: () => server.disconnectSockets(true) })
     if (admits)
       server.use(({ handshake }, next) => {
         const isAdmitted = this.#guard(() => admits(handshake.auth))

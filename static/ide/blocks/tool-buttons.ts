@@ -162,7 +162,7 @@ Blockly.Css.register(`
 .blockActions {
   position: absolute;
   top: 14px;
-  right: 26px;
+  right: calc(26px + var(--ide-covered, 0px));
   z-index: 30;
   display: flex;
   gap: 10px;

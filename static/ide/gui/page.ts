@@ -76,6 +76,8 @@ export interface HostPage {
   tavoLoginEnded?(token: string): Promise<string> | undefined
   /** Hears whenever dialogs begin or cease to lie over the IDE: nothing of the host may cover them. */
   tavoIdeDialogs?(areOpen: boolean): void
+  /** Hears whether the menu bar shows: the blocks can take its place. */
+  tavoIdeBar?(isShown: boolean): void
   toggleDevTools?(): void
   _supportWebGl?(): { webgl?: string; webgl2?: string } | undefined
   _reload?(): void

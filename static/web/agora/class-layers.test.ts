@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { layerStates } from '../class-window/layers/layer'
+import { layerStates, programsEnd } from '../class-window/layers/layer'
 import { classLayers } from './class-layers'
 import { openClassPage } from './class-owners'
 import type { ClassOwners } from './use-class'
@@ -74,4 +74,17 @@ test.each(Object.entries(situations))('while %s, whatever covers the page holds 
   expect(reachable(change)).toBe(free)
   for (const [name, interruption] of Object.entries(interruptions))
     expect([name, reachable(change, interruption)]).toEqual([name, ''])
+})
+
+test('a program ends when something comes below which nobody could stop it, and for nothing else', () => {
+  const ends = (change: Change) => {
+    change(openClassPage())
+    return programsEnd(classLayers, undefined)
+  }
+  const ending = Object.entries(interruptions).filter(([, change]) => ends(change))
+  expect(Object.keys(interruptions).filter(name => !ending.some(([found]) => found === name))).toEqual([
+    'an invitation',
+  ])
+  for (const [name, [change]] of Object.entries(situations))
+    expect([name, ends(change)]).toEqual([name, false])
 })

@@ -65,7 +65,13 @@ export const classLayers: readonly ClassLayer[] = [
   { component: StarReward, shows: () => useClass().people.stars.reward > 0, holds: everything },
   { component: TaskButtons, is: 'question', makesWay: true, shows: () => useClass().work.hasTask },
   { component: HandInBox, is: 'question', shows: () => useClass().work.handsIn, holds: everything },
-  { component: RoundTable, shows: () => useClass().steering.atTable, holds: everything, stopsFilm: true },
+  {
+    component: RoundTable,
+    shows: () => useClass().steering.atTable,
+    holds: everything,
+    endsProgram: true,
+    stopsFilm: true,
+  },
   {
     component: PictureViewer,
     props: () => ({ inPage: true, aside: useClass().chat.isOpen }),
@@ -74,10 +80,26 @@ export const classLayers: readonly ClassLayer[] = [
   },
   // The student can write to the teacher beside all of these.
   { component: SidePanel, makesWay: true, shows: () => useClass().connection.inClass },
-  { component: TeacherScreen, shows: () => useClass().media.teacher.sharesScreen, holds: everything },
-  { component: SlideBoard, shows: () => useClass().whiteboard.isOpen, holds: everything, stopsFilm: true },
-  { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything },
-  { component: CheckDevice, shows: () => useClass().deviceCheck.isOpen, holds: everything },
+  {
+    component: TeacherScreen,
+    shows: () => useClass().media.teacher.sharesScreen,
+    holds: everything,
+    endsProgram: true,
+  },
+  {
+    component: SlideBoard,
+    shows: () => useClass().whiteboard.isOpen,
+    holds: everything,
+    endsProgram: true,
+    stopsFilm: true,
+  },
+  { component: ClassRest, shows: () => useClass().room.rest.left > 0, holds: everything, endsProgram: true },
+  {
+    component: CheckDevice,
+    shows: () => useClass().deviceCheck.isOpen,
+    holds: everything,
+    endsProgram: true,
+  },
   { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
   {
     component: BeginNotice,
@@ -86,7 +108,7 @@ export const classLayers: readonly ClassLayer[] = [
     shows: () => useClass().room.notice.isTold,
     holds: everything,
   },
-  { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything },
+  { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything, endsProgram: true },
   {
     component: IdeLoadingAnimation,
     props: () => ({ loadingProgress: useClass().work.progress }),

@@ -1,5 +1,6 @@
 import { parseTime } from '#common/clock'
 import type { StudySchedule } from '#common/school/lesson'
+import type { ChannelMessage } from '#platform/messaging/channel-library'
 import type { FilmPlace } from '../shell/player/lesson-film'
 import { offlineStore } from '../shell/services/offline-store'
 import { useRootStore } from '../shell/stores/root'
@@ -43,6 +44,13 @@ export const classKeys = {
   lastMessage: keep<number>('lastMessage', Number, String),
   /** What the teacher has sent to a page whose lesson was not back where the student had left it. */
   waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
+  /** What the student's page could not send yet, with its receiver; without one it is for the whole class. */
+  unsentMessages: keep<{ message: ChannelMessage; peer?: string | undefined }[]>(
+    'unsentMessages',
+    text =>
+      JSON.parse(text, (_, value) => (Array.isArray(value?.bytes) ? Uint8Array.from(value.bytes) : value)),
+    list => JSON.stringify(list, (_, value) => (value instanceof Uint8Array ? { bytes: [...value] } : value)),
+  ),
   /** The lesson that all this is of. */
   lesson: keepId('lessonId'),
   /** Stars that the student has won in this lesson. */

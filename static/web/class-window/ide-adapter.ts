@@ -49,8 +49,24 @@ export interface IdeHandle extends IdeGui {
   showsTeachers(): Promise<boolean>
   /** Opens the student's own project again, as it was. Without one that waits it does nothing. */
   showOriginal(): Promise<void>
+  /** Stage and blocks fill the page no more. */
+  leaveFullScreen(): void
   /** The frame is going away: nothing is kept any more. */
   release(): void
+}
+
+/** As a teacher's IDE tells of it, so that older IDEs understand it, too. */
+const withoutFullScreen = { stageFullScreen: false, workspaceFullScreen: false }
+const withoutDialogs = {
+  backdropLibState: false,
+  cameraState: false,
+  costumeLibState: false,
+  soundLibState: false,
+  spriteLibState: false,
+  soundRecorderState: false,
+  paintState: false,
+  soundEditorState: false,
+  dirPopover: false,
 }
 
 /** Whose work it is, and in which class: `roomId` is unset outside one. */
@@ -187,7 +203,10 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   let unkeptOriginal: StoredProject | undefined
   const readOriginal = async () => unkeptOriginal ?? (await originalProject.read().catch(() => undefined))
 
+  const showGui = (data: object) => ide.synCaptureEvent({ eventType: 'updateGui', data })
+
   const operations = {
+    leaveFullScreen: () => showGui(withoutFullScreen),
     coversSaving: true as const,
     // What the service has needs no room here.
     async saveLocalProject() {
@@ -259,6 +278,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     async showOriginal() {
       const project = await readOriginal()
       if (!project) return
+      // The teacher's screen goes with the teacher's project.
+      showGui({ ...withoutFullScreen, ...withoutDialogs })
       await reopen(project)
       await save().catch(() => {})
       unkeptOriginal = undefined

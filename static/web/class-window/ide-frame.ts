@@ -12,6 +12,8 @@ declare global {
     tavoIdeLoad?: HostPage['tavoIdeLoad']
     /** The IDE tells with it whether dialogs lie over it. */
     tavoIdeDialogs?: HostPage['tavoIdeDialogs']
+    /** And with this one whether its menu bar shows. */
+    tavoIdeBar?: HostPage['tavoIdeBar']
     tavoIde?: IdeGui
     /** The IDE calls it when the service no longer accepts this token. Answers the one of the next login. */
     tavoLoginEnded?: HostPage['tavoLoginEnded']
@@ -40,6 +42,8 @@ export function greetIde(): void {
   const { user } = useRootStore()
   window.classInfo = { nickname: user.nickname || user.name || '', user_id: user.id, inClass: false }
   window.tavoIdeDialogs = areOpen => void (ideDialogs.areOpen = areOpen)
+  // For the styles: what stands in the bar finds another place.
+  window.tavoIdeBar = isShown => void (document.body.dataset.ideBar = isShown ? 'shown' : 'gone')
   window.tavoLoginEnded = async refused => {
     const { token } = useRootStore()
     // Of several refused requests only the first ends the login; others may come when there is a new one.

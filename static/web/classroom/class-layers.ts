@@ -66,9 +66,10 @@ const opensSomething = () =>
 /** Recorded lessons are for whoever has come without a lesson or work. */
 const isFree = () => !useClass().work.isCovered && !inClass()
 
+/** What the student has begun to write outlives the class. */
 function canPublish(): boolean {
-  const { steering, work } = useClass()
-  return inClass() && Boolean(work.publishable?.project) && !work.hasTask && !steering.atTable
+  const { work } = useClass()
+  return (inClass() || work.isPublishing) && Boolean(work.publishable?.project) && !work.hasTask
 }
 
 /** The table goes with sound and picture, a moment before the page does. */
@@ -104,13 +105,16 @@ const layers: readonly ClassLayer[] = [
   {
     in: blocks,
     component: HomeworkPanel,
+    makesWay: true,
     shows: () => Boolean(getLaunchParam('homeworkId') && useClass().work.ide),
   },
   {
     in: ['scratch'],
     component: LastProjectPublish,
     is: 'question',
-    props: () => ({ last: useClass().work.publishable }),
+    makesWay: true,
+    // Each work has a card of its own.
+    props: () => ({ key: useClass().work.publishable?.project?.id, last: useClass().work.publishable }),
     shows: canPublish,
   },
   { in: blocks, component: HandIn, is: 'question', makesWay: true, shows: inClass },
@@ -128,7 +132,7 @@ const layers: readonly ClassLayer[] = [
     // Where the video stops, the student has to work on.
     shows: () => inClass() && useClass().steering.videoLock && useClass().film.isWatched,
   },
-  { in: blocks, component: LessonFilm, is: 'film', shows: inClass },
+  { in: blocks, component: LessonFilm, is: 'film', makesWay: () => useClass().film.practice, shows: inClass },
   {
     in: python,
     component: LessonFilm,
@@ -198,10 +202,11 @@ const layers: readonly ClassLayer[] = [
     component: SlideBoard,
     shows: () => inClass() && useClass().whiteboard.isOpen,
     holds: ['film', 'question'],
+    endsProgram: true,
   },
-  { component: RoundTable, shows: seesTable, holds: everything },
+  { component: RoundTable, shows: seesTable, holds: everything, endsProgram: true },
   { component: Invitation, shows: () => useClass().people.table.invites, holds: everything },
-  { component: TeacherScreen, shows: inClass, covers: seesScreen, holds: everything },
+  { component: TeacherScreen, shows: inClass, covers: seesScreen, holds: everything, endsProgram: true },
   {
     component: MicrophoneQueue,
     props: () => ({ floating: true }),
@@ -234,6 +239,7 @@ const layers: readonly ClassLayer[] = [
     shows: inClass,
     covers: () => useClass().room.rest.left > 0,
     holds: everything,
+    endsProgram: true,
   },
   { component: PinnedTeacher, shows: isCameraPinned, holds: everything },
   { in: blocks, component: PinnedRaiseHand, shows: isCameraPinned },
@@ -252,6 +258,7 @@ const layers: readonly ClassLayer[] = [
     component: CheckDevice,
     shows: () => useClass().deviceCheck.isOpen,
     holds: everything,
+    endsProgram: true,
   },
   { in: blocks, component: UploadProgress },
   { in: blocks, component: TrialSurvey },
@@ -263,12 +270,13 @@ const layers: readonly ClassLayer[] = [
     shows: () => useClass().exam.paper?.visible === true,
     holds: everything,
   },
-  { component: Feedback },
+  { component: Feedback, covers: () => useClass().feedback.form !== null, holds: ['film'] },
   {
     component: ClassOver,
     shows: isKnown,
     covers: () => useClass().room.lastScene !== 'closed',
     holds: everything,
+    endsProgram: true,
   },
   coverLayer,
   { in: blocks, component: RefreshButton, shows: () => useClass().steering.canRefresh },

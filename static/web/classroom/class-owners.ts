@@ -38,7 +38,7 @@ export function openClassPage(route: ClassRoute): ClassOwners {
   const people = new People(connection, steering, media)
   const questions = new Questions(connection, media, people)
   const work = new Work({ connection, steering, media, chat, questions }, workspaces[route])
-  const film = new Film({ connection, steering, media, chat, questions, work })
+  const film = new Film({ connection, steering, media, chat, people, questions, work })
   const exam = new Exam(connection)
   const feedback = new Feedback(connection, work)
   const above = { connection, steering, media, deviceCheck, whiteboard, chat }

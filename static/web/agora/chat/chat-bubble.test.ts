@@ -48,6 +48,8 @@ test.each([
   ['两个[微笑][微笑]，[微笑', '两个，[微笑', 2],
   ['<img src="x" onerror="alert(1)">1 &lt; 2 &amp; 微笑', '1 < 2 & 微笑', 0],
   ['[没有]', '[没有]', 0],
+  ['第一行<div>第二行</div><div><br></div><div>第四行</div>', '第一行\n第二行\n\n第四行', 0],
+  ['<div>第一行<br>第二行</div>', '第一行\n第二行', 0],
 ])('the text %s', (content, text, pictures) => {
   const bubble = show({ type: 2, content }).querySelector('.text')!
   expect([bubble.textContent, bubble.querySelectorAll('img').length]).toEqual([text, pictures])

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { blob2base64 } from '#common/data-address'
 import { format } from '#common/time-text'
+import { escapeXml } from '#common/xml-text'
 import type { ChannelMessage, MediaMessage, TransferOptions } from '#platform/messaging/channel-library'
 import { Watched } from '../../class-window/watched'
 import { reportFault } from '../../shell/error-reports'
@@ -75,7 +76,8 @@ export class Chat extends Watched {
   /** Tells the teacher what has come of a question, if need be with the next connection. */
   async report(text: string): Promise<void> {
     const { atTable } = this.steering
-    const line = this.addOwn({ type: chatType.textSent, content: text }, atTable)
+    // What is sent stays letter for letter; the own chat reads markup.
+    const line = this.addOwn({ type: chatType.textSent, content: escapeXml(text) }, atTable)
     await this.connection.messages.client?.deliver({ text }, this.receiver(atTable))
     line.status = sendStatus.done
   }

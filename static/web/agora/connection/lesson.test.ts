@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { lessonOf, startTimeOf, studentRecord, teacherRecord } from './lesson'
 
 test.each([
@@ -14,8 +14,15 @@ test.each([
   expect(lessonOf(schedule)).toMatchObject({ kind, classId: 20, id: 8 })
 })
 
-test('the booked start loses its zone', () => {
-  expect(startTimeOf({ book_time: '2024-05-01T18:00:00+08:00' })).toBe('2024-05-01 18:00:00')
+test.for([
+  ['Asia/Shanghai', '2024-05-01 18:00:00'],
+  ['Asia/Tokyo', '2024-05-01 19:00:00'],
+  ['America/New_York', '2024-05-01 06:00:00'],
+])('in %s the lesson begins at %s', ([zone, start]) => {
+  vi.stubEnv('TZ', zone)
+  expect(startTimeOf({ book_time: '2024-05-01T18:00:00+08:00' })).toBe(start)
+  expect(startTimeOf({ book_time: '2024-05-01 18:00:00' })).toBe('2024-05-01 18:00:00')
+  vi.unstubAllEnvs()
 })
 
 test('people get the ids under which they are seen, heard and written to', () => {

@@ -8,6 +8,7 @@ import type {
 } from '#common/school/lesson'
 import type { ClassStudent, ClassTeacher } from '#common/school/second-class'
 import type { Student } from '#common/school/student'
+import { format } from '#common/time-text'
 
 /** The lesson as this page reads it. */
 export interface Lesson {
@@ -65,10 +66,9 @@ export function stopsOf({ questions }: Lesson, film: LessonVideo | null): PauseP
   return film?.pauses?.filter(({ question_id }) => questions.some(({ id }) => id === question_id)) ?? []
 }
 
-/** The booked start without its zone: the whole page reads it as local time. */
-export function startTimeOf({ book_time }: Pick<StudySchedule, 'book_time'>): string {
-  return book_time.slice(0, 19).replace('T', ' ')
-}
+/** The booked start in the computer's own time, as the whole page reads it. */
+export const startTimeOf = ({ book_time }: Pick<StudySchedule, 'book_time'>): string =>
+  format(book_time, 'yyyy-MM-dd hh:mm:ss')
 
 export function studentRecord({ id, name, nickname, mobile, avatar_url }: Partial<Student>): ClassStudent {
   return {

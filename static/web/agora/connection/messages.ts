@@ -3,6 +3,8 @@ import type { AgoraLogin } from '#common/school/class-login'
 import type { ChannelMessage } from '#platform/messaging/channel-library'
 import { ChannelMessenger } from '#platform/messaging/channel-messenger'
 import { classKeys } from '../../class-window/class-keys'
+import { askSignedIn } from '../../shell/entry/sign-in-again'
+import { $Ajax } from '../../shell/server-api'
 import { $vmessage } from '../../shell/services/toast'
 import type { Connection } from './connection'
 import { RtmChannelClient } from './rtm-channel-client'
@@ -29,8 +31,16 @@ export class Messages {
 
   /** Signs in and enters the class's channel. */
   async open({ rtm_token, channel_name }: AgoraLogin): Promise<void> {
-    const messenger = new ChannelMessenger(classKeys.lastMessage)
-    const client = new RtmChannelClient(messenger, this.connection.me.id, rtm_token, channel_name)
+    const { lesson, me } = this.connection
+    const messenger = new ChannelMessenger(classKeys.lastMessage, {
+      async newLogin() {
+        const login = await askSignedIn(() => $Ajax.LoginAgora({ class_id: lesson.classId }))
+        return { userID: me.id, userSig: login.rtm_token }
+      },
+      // No command of the teacher would come.
+      fromTheFirst: true,
+    })
+    const client = new RtmChannelClient(messenger, me.id, rtm_token, channel_name)
     this.client = client
     client.client.on('MessageFromPeer', (message, sender) =>
       this.events.emit('message', message, sender, false),

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import type { ChannelMessage, ChannelMessaging } from '#platform/messaging/channel-library'
 import { RtmChannelClient } from './rtm-channel-client'
@@ -25,5 +26,35 @@ test('what is delivered after an outage comes in its order, past a channel that 
   isOut = false
   await vi.advanceTimersByTimeAsync(5000)
   expect(arrived).toEqual([wrong, right])
+  vi.useRealTimers()
+})
+
+test('what could not leave before the page was loaded anew leaves first, in its order', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  localStorage.clear()
+  const arrived: unknown[] = []
+  const page = (isOut: boolean) => {
+    const library = {
+      createChannel: () => ({}),
+      async sendMessageToPeer(message: ChannelMessage, peer: string) {
+        if (isOut) throw new Error('no connection')
+        arrived.push([message, peer])
+      },
+    }
+    return new RtmChannelClient(library as unknown as ChannelMessaging, 'u-1', '', 'class')
+  }
+  const [work, stars, next] = ['自由题', '米优星', '回答正确'].map(
+    description => ({ messageType: 'RAW', description, rawMessage: Uint8Array.of(7, 8) }) as ChannelMessage,
+  )
+  const before = page(true)
+  for (const message of [work!, stars!]) void before.deliver(message, 't-3')
+  await vi.advanceTimersByTimeAsync(100)
+  void page(false).deliver(next!, 't-3')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(arrived).toEqual([work, stars, next].map(message => [message, 't-3']))
+  page(false)
+  await vi.advanceTimersByTimeAsync(100)
+  expect(arrived).toHaveLength(3)
   vi.useRealTimers()
 })

@@ -6,6 +6,7 @@ import type {
   MessageChannel,
   TransferOptions,
 } from '#platform/messaging/channel-library'
+import { classKeys } from '../../class-window/class-keys'
 import { noted } from './noted'
 
 const repeatPause = 2000
@@ -14,6 +15,8 @@ const repeatPause = 2000
 export class RtmChannelClient {
   /** The class's channel. */
   readonly channel: MessageChannel
+  /** What is being delivered, oldest first: a page that is loaded anew before it has left sends it. */
+  private readonly unsent = classKeys.unsentMessages.read() ?? []
   /** Of what is delivered, for each person, and for the channel. */
   private readonly turns = new Map<string | undefined, ReturnType<typeof inTurn>>()
 
@@ -24,6 +27,7 @@ export class RtmChannelClient {
     channel: string,
   ) {
     this.channel = client.createChannel(channel)
+    for (const kept of this.unsent) void this.deliverKept(kept)
   }
 
   async login(): Promise<void> {
@@ -58,11 +62,22 @@ export class RtmChannelClient {
    * waits for no other.
    */
   deliver(message: ChannelMessage, peer?: string): Promise<void> {
+    const kept = { message, peer }
+    this.unsent.push(kept)
+    classKeys.unsentMessages.write(this.unsent)
+    return this.deliverKept(kept)
+  }
+
+  private deliverKept(kept: (typeof this.unsent)[number]): Promise<void> {
+    const { message, peer } = kept
     const turn = this.turns.get(peer) ?? inTurn()
     this.turns.set(peer, turn)
     return turn(async () => {
       while (!(await this.sendMessage(message, peer)))
         await new Promise(done => setTimeout(done, repeatPause))
+      this.unsent.splice(this.unsent.indexOf(kept), 1)
+      if (this.unsent.length) classKeys.unsentMessages.write(this.unsent)
+      else classKeys.unsentMessages.forget()
     })
   }
 

@@ -115,11 +115,16 @@ export class Film extends Watched {
   }
 
   play(): void {
+    this.place.plays = true
     this.player?.play()
   }
 
   pause(): void {
-    this.player?.pause()
+    if (this.player) this.player.pause()
+    else if (this.isOpen) {
+      this.place.plays = false
+      this.onPause()
+    }
   }
 
   hide(): void {
@@ -137,6 +142,7 @@ export class Film extends Watched {
 
   /** The teacher comes back and knows nothing of the film: a moment of it tells the place. */
   private async remindTeacher(): Promise<void> {
+    if (!this.player) return
     this.play()
     await new Promise(done => setTimeout(done, returnPlay))
     this.pause()

@@ -37,9 +37,11 @@ export interface Place {
   currentTime: number
   /** The furthest that the student has seen: there is no way past it but watching. */
   limitTime: number
+  /** Whether it is to play from there on, as soon as there is a player. */
+  plays: boolean
 }
 
-export const beginning = (): Place => reactive({ currentTime: 0, limitTime: 0 })
+export const beginning = (): Place => reactive({ currentTime: 0, limitTime: 0, plays: true })
 
 /**
  * Index of the stop that a video waits for on a page that is loaded anew.
@@ -47,7 +49,7 @@ export const beginning = (): Place => reactive({ currentTime: 0, limitTime: 0 })
  */
 export function restoredStop(
   stops: Stop[],
-  { currentTime, limitTime }: Place,
+  { currentTime, limitTime }: Omit<Place, 'plays'>,
   questionId: number | string,
 ): number {
   // Nobody gets past a stop without its question, also when the student plays an earlier stretch again.

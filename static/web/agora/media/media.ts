@@ -44,15 +44,15 @@ export class Media extends Watched {
   ) {
     super()
     watch(
-      () => steering.tableMembers,
+      () => [steering.tableMembers, steering.atTable],
       () => this.client?.client.setAudience?.(this.audience),
     )
   }
 
-  /** Classmates see and hear each other at the round table alone. */
+  /** Classmates see and hear each other at the round table alone. The list also has who was refused there. */
   private readonly audience: Audience = student => {
-    const { tableMembers } = this.steering
-    const bothSit = [this.connection.me.id, student].every(id => tableMembers.includes(id))
+    const { atTable, tableMembers } = this.steering
+    const bothSit = atTable && [this.connection.me.id, student].every(id => tableMembers.includes(id))
     return bothSit ? ['audio', 'video'] : []
   }
 

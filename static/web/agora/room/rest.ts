@@ -1,3 +1,4 @@
+import { now } from '#common/clock'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import endSound from '../../class-window/sounds/recess-end.mp3'
 import { Watched } from '../../class-window/watched'
@@ -10,7 +11,7 @@ const silence = 5000
 export class Rest extends Watched {
   /** Seconds left; 0 while there is none. */
   left = 0
-  private ending: ReturnType<typeof setTimeout> | undefined
+  private watching: ReturnType<typeof setInterval> | undefined
 
   constructor({ connection, deviceCheck, media }: RoomOwners) {
     super()
@@ -19,12 +20,14 @@ export class Rest extends Watched {
       this.stop()
       if (rest <= 0) return void media.voices.announce(endSound)
       this.left = rest
-      this.ending = setTimeout(() => this.stop(), rest * 1000 + silence)
+      const end = now() + rest * 1000 + silence
+      // A computer that sleeps holds up a timer.
+      this.watching = setInterval(() => now() >= end && this.stop(), 1000)
     })
   }
 
   stop(): void {
-    clearTimeout(this.ending)
+    clearInterval(this.watching)
     this.left = 0
   }
 }

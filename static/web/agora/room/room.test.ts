@@ -98,7 +98,7 @@ test.each([
   await synchronize({ 'u-1': { video } })
   expect(owners.film.isOpen).toBe(opens)
   const [currentTime, limitTime] = opens ? [12, 14] : [0, 0]
-  expect(owners.film.place).toEqual({ currentTime, limitTime })
+  expect(owners.film.place).toMatchObject({ currentTime, limitTime })
 })
 
 test('a page that is loaded anew right after an answer does not ask again, nor when the teacher has gone on', async () => {
@@ -233,7 +233,7 @@ test('whoever works on alone while the IDE still loads finds the kept work in it
   expect(loadLocalProject).toHaveBeenCalledOnce()
 })
 
-test('a rest counts only outside the device check, and never stays for good', async () => {
+test('a rest counts only outside the device check, and never stays for good, also over a sleep', async () => {
   const { connection, deviceCheck, room } = owners
   const rest = (id: string) => connection.socket.events.emit(events.REST_TIME_UPDATE, { id, rest: 75 })
   rest('u-2')
@@ -246,5 +246,9 @@ test('a rest counts only outside the device check, and never stays for good', as
   const film = classLayers.findIndex(({ component }) => component === LessonFilm)
   expect(layerStates(classLayers, undefined, false)[film]).toEqual({ held: true, hidden: false })
   await vi.advanceTimersByTimeAsync(80_000)
+  expect(room.rest.left).toBe(0)
+  rest('u-1')
+  vi.setSystemTime(Date.now() + 80_000)
+  await vi.advanceTimersByTimeAsync(1000)
   expect(room.rest.left).toBe(0)
 })

@@ -180,10 +180,10 @@ export class Whiteboard extends Watched {
     this.setOwn([...this.own.of(this.slide), entry])
   }
 
-  /** Takes the student's newest entry back; that of a clearing brings back what it had taken away. */
+  /** Takes the newest entry that can be seen back; that of a clearing brings back what it had taken away. */
   undo(): void {
     const entries = this.own.of(this.slide)
-    if (entries.length) this.setOwn(entries.slice(0, -1))
+    if (entries.length) this.setOwn(entries.slice(0, Math.max(0, entries.findLastIndex(isSeen))))
   }
 
   /** The teacher undoes or clears for the student. */
@@ -286,6 +286,12 @@ export class Whiteboard extends Watched {
     this.slides = this.slides.filter(({ extra }) => !extra)
     await this.turn()
   }
+}
+
+/** A tap with the pen leaves no line, and an empty box no text. */
+function isSeen(entry: BoardEntry): boolean {
+  if (entry.method === 'drawLine') return entry.params.length > 0
+  return entry.method !== 'fillText' || entry.params.val !== ''
 }
 
 function slideLists(cache: string | undefined): SlideLists {

@@ -130,6 +130,7 @@ export class Work extends Watched {
   /** Lets the student work freely on the open question. */
   startTask(): void {
     this.hasTask = true
+    this.ide?.leaveFullScreen()
     this.showTask()
     this.above.chat.isOpen = false
   }
@@ -157,8 +158,11 @@ export class Work extends Watched {
     const { id } = questions.current
     questions.close()
     this.events.emit('handedIn', id)
-    await connection.messages.deliverReply('自由题', String(id), connection.me.id)
-    await people.stars.book(RewardKind.freestyle)
+    // Both are kept from now on: the page may be loaded anew before they can leave.
+    await Promise.all([
+      connection.messages.deliverReply('自由题', String(id), connection.me.id),
+      people.stars.book(RewardKind.freestyle),
+    ])
   }
 
   release(): void {

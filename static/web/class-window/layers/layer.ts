@@ -23,9 +23,16 @@ export interface Layer<Page = unknown> {
   revealsWorkspace?: true
   /** Whether it fills the screen: what lies above it and holds nothing goes away meanwhile. */
   fills?(page: Page): boolean
+  /** When it comes, the program that the student runs ends: it would go on where nobody can stop it. */
+  endsProgram?: true
   /** It goes away while the IDE shows a dialog, or its stage alone: they cannot rise out of its frame. */
-  makesWay?: true
+  makesWay?: true | ((page: Page) => boolean)
 }
+
+export const programsEnd = <Page>(layers: readonly Layer<Page>[], page: Page): boolean =>
+  layers.some(
+    ({ endsProgram, shows, covers }) => endsProgram && (shows?.(page) ?? true) && (covers?.(page) ?? true),
+  )
 
 /** The student is to see and do nothing else. */
 export const everything: readonly Waiting[] = ['film', 'question', 'workspace']
@@ -53,7 +60,7 @@ export function layerStates<Page>(
       hidden:
         (isRevealed && is !== 'workspace') ||
         (isAboveFull && !holds.length) ||
-        (makesWay === true && ideHasDialog),
+        (ideHasDialog && (typeof makesWay === 'function' ? makesWay(page) : makesWay === true)),
     }
     if ((shows?.(page) ?? true) && (covers?.(page) ?? true)) {
       for (const waiting of holds) held.add(waiting)

@@ -49,13 +49,21 @@ test('a slow picture is left to come', async () => {
   expect(place.textContent).toBe('点击刷新')
 })
 
-test('one of many is never begun anew by itself, and may come late', async () => {
+test('one of many is never begun anew by itself, and may come late; a press first closes dead connections', async () => {
+  const request = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('away'))
   app.unmount()
   show(true)
   await vi.advanceTimersByTimeAsync(59_000)
   expect([address(), place.textContent]).toEqual(['/bird.svg', ''])
   await vi.advanceTimersByTimeAsync(1000)
   expect([address(), place.textContent]).toEqual(['/bird.svg', '点击刷新'])
+  expect(request).not.toHaveBeenCalled()
+  place.querySelector('button')!.click()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([address(), place.textContent]).toEqual(['/bird.svg?t=62000', ''])
+  expect(request).toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(place.textContent).toBe('点击刷新')
   image().dispatchEvent(new Event('load'))
   await nextTick()
   expect(place.textContent).toBe('')

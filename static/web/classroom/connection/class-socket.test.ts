@@ -35,9 +35,10 @@ const line = vi.hoisted(() => {
       Object.assign(line, { id, connected: true })
       line.happens('connect')
     },
-    cut() {
+    connect: () => line.open('again'),
+    cut(reason?: string) {
       Object.assign(line, { id: undefined, connected: false })
-      line.happens('disconnect')
+      line.happens('disconnect', reason)
     },
   }
 })
@@ -96,6 +97,17 @@ test('joins until the server agrees, with the token of the moment, once for each
   ])
   await vi.advanceTimersByTimeAsync(5000)
   expect(sent('CRV')).toEqual([{ studentStatusVersion: 4 }])
+})
+
+test('whom the server sends away comes again, unless the class is over', async () => {
+  line.open('a')
+  line.cut('io server disconnect')
+  await vi.advanceTimersByTimeAsync(3000)
+  expect([socket.status, sent('join').length]).toEqual([true, 2])
+  line.cut('io server disconnect')
+  await socket.end()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(sent('join')).toHaveLength(2)
 })
 
 test('the twelfth failure in a row leads to long polling, for good', () => {

@@ -103,10 +103,13 @@ export class ClassSocket {
       logConnection(0, `socket连接成功(${polling ? 'polling' : 'websocket'})`)
       this.joinRoom()
     })
-    this.on(SocketEvent.DISCONNECT, () => {
+    this.on(SocketEvent.DISCONNECT, reason => {
       this.status = false
       if (!this.place.inClass) return
       this.reconnect()
+      // The library stays away when the server has sent it.
+      if (reason === 'io server disconnect')
+        this.#joinTimer = setTimeout(() => this.socket?.connect(), joinPause)
       logConnection(1, 'socket断开连接', TrackerEvent.SOCKET_DISCONNECT)
     })
     this.on(SocketEvent.CONNECT_ERROR, () => {

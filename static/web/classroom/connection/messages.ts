@@ -6,6 +6,8 @@ import type { ImMessage, Messaging, MessagingLogin } from '#platform/messaging/m
 import { Messenger } from '#platform/messaging/messenger'
 import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import { askSignedIn } from '../../shell/entry/sign-in-again'
+import { $Ajax } from '../../shell/server-api'
 import { $msgBox } from '../../shell/services/message-box'
 import { $tracker } from '../../shell/services/tracker'
 import { TrackerEvent, TrackerTag } from '../../shell/vocabulary/tracker-event'
@@ -39,10 +41,10 @@ export class Messages extends Watched {
     super()
   }
 
-  open({ qim_id, qim_token }: ClassLogin): void {
-    const tim = new Messenger(classKeys.lastMessage)
+  open(login: ClassLogin): void {
+    const tim = new Messenger(classKeys.lastMessage, { newLogin: () => this.newLogin() })
     this.tim = tim
-    this.loginInfo = { userID: qim_id, userSig: qim_token }
+    this.loginInfo = loginOf(login)
     tim.on('SDK_READY', () => {
       this.setReady(true)
       log('info', TrackerEvent.IM_LOGIN, 0, 'im登录成功')
@@ -75,8 +77,18 @@ export class Messages extends Watched {
       await this.tim.login(this.loginInfo)
     } catch (failure) {
       log('info', TrackerEvent.IM_LOGIN, 1, `im登录失败:${(failure as Error).message}`)
-      $msgBox.alert({ title: '提示', msg: '登录失败，请重试' }).then(() => this.login())
+      $msgBox
+        .alert({ title: '提示', msg: '登录失败，请重试' })
+        .then(() => this.newLogin())
+        .catch(() => {})
+        .then(() => this.login())
     }
+  }
+
+  /** The last one may have run out. */
+  private async newLogin(): Promise<MessagingLogin> {
+    this.loginInfo = loginOf(await askSignedIn(() => $Ajax.GetQQImToken()))
+    return this.loginInfo
   }
 
   async logout(): Promise<void> {
@@ -124,6 +136,10 @@ export class Messages extends Watched {
     this.ready = ready
     this.events.emit('ready', ready)
   }
+}
+
+function loginOf({ qim_id, qim_token }: ClassLogin): MessagingLogin {
+  return { userID: qim_id, userSig: qim_token }
 }
 
 function log(level: 'info' | 'warn', event_id: string, code: number, message: string): void {

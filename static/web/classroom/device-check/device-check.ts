@@ -1,4 +1,5 @@
 import { clientText } from '#common/browser-info'
+import { now } from '#common/clock'
 import { listDevices } from '#common/device-check/devices'
 import { lastLesson, lessonKey } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
@@ -117,7 +118,7 @@ export class DeviceCheck extends Watched {
   /** On this page, and with the service. Nobody waits for that: the class goes on. */
   private async keep(found: Partial<CheckDeviceStatus>, record: CheckDeviceStatus, summary: string) {
     const { connection, media } = this
-    Object.assign(media.deviceStatus, found, { time: Date.now() })
+    Object.assign(media.deviceStatus, found, { time: now() })
     await media.autoCheckDevice()
     const device_info = deviceInfo(media.deviceStatus, record, summary)
     const { id = null, course_id } = connection.lesson ?? {}

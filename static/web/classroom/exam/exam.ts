@@ -46,6 +46,12 @@ export class Exam extends Watched {
     const last = this.paper?.sequenceNumber
     if (last && sequenceNumber && sequenceNumber <= last) return
     void this.connection.reports.notice({ title: '你已成功向该学生发送期末试卷' })
+    if (this.paper?.visible && this.paper.finished === null) {
+      // The answers given so far stay.
+      this.paper.sequenceNumber = sequenceNumber ?? last
+      if (this.failed) await this.load()
+      return
+    }
     this.paper = reactive({
       lesson: this.lessonId,
       sequenceNumber,

@@ -3,7 +3,6 @@ import { onEvent } from '#common/click-events'
 import { askSignedIn } from '../../shell/entry/sign-in-again'
 import type { VideoItem } from '../../shell/player/player-props'
 import type VVideo from '../../shell/player/VVideo.vue'
-import { videoSize } from '../../shell/player/video-size'
 import { $Ajax } from '../../shell/server-api'
 import { agrees } from '../../shell/services/message-box'
 import { logInClass } from '../../shell/services/tracker'
@@ -17,8 +16,6 @@ export const preview = reactive({
   full: false,
   /** A video has been asked for, and is still to come. */
   opening: false,
-  width: 0,
-  height: 0,
   hasLimit: false,
   inputLimitTime: 0,
   /** Where the student was when the dialog closed last; callers go on from there. */
@@ -60,7 +57,6 @@ export const $preview = {
     Object.assign(preview, {
       hasLimit,
       inputLimitTime,
-      ...videoSize(),
       data,
       previewDig: true,
     })
@@ -84,9 +80,9 @@ export const $preview = {
     latest++
     preview.opening = false
     if (!player) return
+    preview.videoCurrentTime = player.nowTime
     player.close()
     preview.previewDig = preview.full = false
-    preview.videoCurrentTime = player.nowTime
     player = undefined
   },
   handleClose(): void {

@@ -5,13 +5,17 @@ import { type App, createApp, nextTick } from 'vue'
 import type { Question } from '#common/school/lesson'
 import { $Ajax } from '../../shell/server-api'
 import { $previewPic, viewer } from '../../shell/services/picture-viewer'
+import { RaiseHandState } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
 import type { ClassOwners } from '../use-class'
+import type { Film } from './film'
+import { holdPlayer, preview } from './film-dialog'
 import LessonFilm from './LessonFilm.vue'
 
 /** What was asked of the player, and the way to speak for it. */
 const player = vi.hoisted(() => ({
   calls: [] as string[],
+  video: { readyState: 0, currentTime: 0 },
   emit: (_name: string, ..._values: unknown[]) => {},
 }))
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -25,6 +29,10 @@ vi.mock('../../shell/player/VVideo.vue', () => ({
         init: note('init'),
         play: note('play'),
         pause: note('pause'),
+        close() {
+          player.video.readyState = 0
+        },
+        videoDom: player.video,
         setLimit() {},
         nowTime: 5,
         totalTime: 20,
@@ -45,24 +53,45 @@ const sendVideoInfo = vi.fn()
 let page: ClassOwners
 let app: App
 const question = (id: number, type: string): Question => ({ id, type, location: 'VIDEO' })
+const task: Question = { id: 5, type: 'FREESTYLE', location: 'MAIN' }
+
+/** The student comes into class. */
+function enter(): void {
+  page = openClassPage('scratch')
+  Object.assign(page.work, { workspace })
+  Object.assign(page.connection.socket, { sendVideoInfo, sendVideo: async () => {} })
+  const questions = [
+    question(1, 'DANXUAN'),
+    question(2, 'DONGSHOU'),
+    question(3, 'FREESTYLE'),
+    task,
+    { ...task, id: 6 },
+  ]
+  page.connection.lesson = { course: { questions } } as never
+  page.film.setPlace({ id: 'a' })
+  app = createApp(LessonFilm)
+  app.mount(document.createElement('div'))
+}
+
+async function reload(): Promise<void> {
+  app.unmount()
+  enter()
+  page.film.restore()
+  await vi.advanceTimersByTimeAsync(0)
+}
 
 beforeEach(async () => {
   vi.useFakeTimers()
   localStorage.clear()
   player.calls = []
+  player.video.readyState = 0
   setActivePinia(createPinia())
-  page = openClassPage('scratch')
-  Object.assign(page.work, { workspace })
-  Object.assign(page.connection.socket, { sendVideoInfo, sendVideo: async () => {} })
-  const questions = [question(1, 'DANXUAN'), question(2, 'DONGSHOU')]
-  page.connection.lesson = { course: { questions } } as never
+  enter()
   const pauses = [
     { pause_time: '00:03', question_id: 1 },
     { pause_time: 9, question_id: 2 },
   ]
-  page.film.setPlace({ id: 'a', data: { type: 'VIDEO', id: 7, pauses } })
-  app = createApp(LessonFilm)
-  app.mount(document.createElement('div'))
+  page.film.setPlace({ data: { type: 'VIDEO', id: 7, pauses } })
   vi.spyOn($Ajax, 'GetVideoUrl').mockResolvedValue({ video_hls: 'a.m3u8' })
 })
 afterEach(() => {
@@ -151,8 +180,6 @@ test('a question opens after its voice, unless the teacher has gone on meanwhile
 
 test('the film waits for an answer from its announcement on, and no task takes that place', async () => {
   const { film, questions } = page
-  const task = { ...question(5, 'FREESTYLE'), location: 'MAIN' as const }
-  page.connection.lesson!.course.questions!.push(task)
   film.begin()
   await vi.advanceTimersByTimeAsync(0)
   const asked = () => questions.current?.id
@@ -206,9 +233,11 @@ test('pause and play do not end a practice, the teacher’s word does', async ()
   film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(9.1)
-  film.pause()
   film.play()
-  expect(flags()).toEqual([true, false])
+  film.pause()
+  film.onPause(true, true)
+  // A page that is loaded anew comes to its stop again.
+  expect([flags(), film.place.playStatus]).toEqual([[true, false], true])
   page.questions.close()
   film.resume()
   expect(flags()).toEqual([true, true])
@@ -220,4 +249,106 @@ test('the teacher lets a film play that a page loaded anew is still loading', ()
   void film.begin(false)
   film.play()
   expect(film.place.playStatus).toBe(true)
+})
+
+test.each<[string, (film: Film) => void, playStatus: boolean, isShown: boolean]>([
+  ['plays', () => {}, true, true],
+  ['is paused by the teacher', film => film.pauseAll(), false, true],
+  ['is put away by the teacher', film => film.putAway(), true, false],
+  ['has ended', film => film.ended(), true, false],
+  ['lies behind a task', film => film.askMainQuestion(5), true, false],
+])(
+  'a film that %s before its player stands there does so after reloads, too',
+  async (_how, act, ...state) => {
+    page.film.open({ type: 'VIDEO', id: 7 })
+    act(page.film)
+    const read = () => [page.film.place.playStatus, page.film.isShown]
+    for (let times = 0; times < 3; times++) {
+      expect(read()).toEqual(state)
+      await reload()
+    }
+    page.film.open({ type: 'VIDEO', id: 8 })
+    expect(read()).toEqual([true, true])
+  },
+)
+
+test.each<[string, (film: Film) => void, number, string[]]>([
+  ['goes on after a talk', () => {}, RaiseHandState.connected, ['pause', 'play']],
+  ['stays paused by the student', film => film.onPause(true, true), RaiseHandState.connected, ['pause']],
+  ['stays paused by the teacher', film => film.pause(), RaiseHandState.connected, ['pause']],
+  ['has nothing to do with a hand that goes down', film => film.pause(), RaiseHandState.start, []],
+  ['stays hidden', film => film.hide(), RaiseHandState.connected, ['pause']],
+])('a film %s', async (_what, act, state, calls) => {
+  const { film, people } = page
+  film.begin()
+  await vi.advanceTimersByTimeAsync(0)
+  act(film)
+  player.calls = []
+  for (const next of [state, RaiseHandState.disconnect]) {
+    people.hand.state = next
+    await nextTick()
+  }
+  expect(player.calls).toEqual(calls)
+})
+
+test('in a talk the film that a reload brings back rests, and plays when the teacher wants it', async () => {
+  await page.film.begin()
+  await reload()
+  page.people.hand.state = RaiseHandState.connected
+  await nextTick()
+  player.calls = []
+  player.emit('play', false)
+  expect(player.calls).toEqual(['pause'])
+  page.film.playAll()
+  player.emit('play', true)
+  player.emit('play', false)
+  expect([player.calls, page.film.place.playStatus]).toEqual([['pause', 'play'], true])
+})
+
+test('the next film takes nothing over from the one before, also when the teacher goes on at once', async () => {
+  const { film } = page
+  await film.begin()
+  Object.assign(player.video, { readyState: 4, currentTime: 300 })
+  preview.videoCurrentTime = 300
+  film.open({ type: 'VIDEO', id: 8 })
+  film.skipQuestion()
+  expect([film.place.currentTime, preview.videoCurrentTime, film.lookBack.film]).toEqual([0, 0, null])
+})
+
+test.each<[string, (film: Film) => void, isHandedIn: boolean]>([
+  ['on, and the open task stays', film => film.skipQuestion(), false],
+  ['to another task, and that stays', () => {}, false],
+  ['on, and the open task was handed in, too', film => film.skipQuestion(), true],
+])('a work is passed after the teacher has led %s', (_what, leadOn, isHandedIn) => {
+  const { film, questions, work } = page
+  const { homeworkInfo } = questions.courseWork
+  film.askMainQuestion(5)
+  homeworkInfo.status = 'success'
+  leadOn(film)
+  film.askMainQuestion(6)
+  if (isHandedIn) homeworkInfo.status = 'success'
+  work.pass({ type: 'CHECK_WORK', value: 2 })
+  expect([questions.isOpen, work.passed.isShown]).toEqual([!isHandedIn, isHandedIn])
+  // The next one is for the open task in any case.
+  work.pass({ type: 'CHECK_WORK', value: 2 })
+  expect([questions.isOpen, work.passed.isShown]).toEqual([false, true])
+})
+
+test('a work that is passed while the page is loaded anew is praised', async () => {
+  page.film.place.data!.pauses = [{ pause_time: 3, question_id: 3 }]
+  await page.film.begin()
+  tick(3.1)
+  await reload()
+  page.work.pass({ type: 'CHECK_WORK', value: 2 })
+  expect(page.work.passed).toMatchObject({ isShown: true, stars: 2 })
+})
+
+test('a task that the teacher sends is seen, whatever the student looks at', () => {
+  const { film, work } = page
+  holdPlayer({ close() {}, nowTime: 0 })
+  preview.previewDig = true
+  work.passed.praise()
+  $previewPic.show('cat.png')
+  film.askMainQuestion(5)
+  expect([preview.previewDig, work.passed.isShown, viewer.previewPicVisible]).toEqual([false, false, false])
 })

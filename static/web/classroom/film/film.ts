@@ -1,4 +1,5 @@
-import { nextTick, reactive } from 'vue'
+import { nextTick, reactive, watch } from 'vue'
+import { now } from '#common/clock'
 import { Emitter } from '#common/emitter'
 import type { VideoInfo } from '#common/school/class-socket'
 import type { PausePoint, Question } from '#common/school/lesson'
@@ -8,7 +9,7 @@ import type { FilmPlace, LessonFilm } from '../../shell/player/lesson-film'
 import type { TimeReport, VideoItem } from '../../shell/player/player-props'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import { logInClass } from '../../shell/services/tracker'
-import { QuestionType } from '../../shell/vocabulary/classroom'
+import { QuestionType, RaiseHandState } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
@@ -16,10 +17,12 @@ import type { CustomMessageData } from '../connection/custom-message'
 import { questionsAt } from '../connection/lesson'
 import { localVideoAddress } from '../connection/local-courseware'
 import type { Media } from '../media/media'
+import type { People } from '../people/people'
 import type { Questions } from '../questions/questions'
 import type { Steering } from '../steering/steering'
 import type { Work } from '../workspace/work'
-import { $preview } from './film-dialog'
+import { $preview, preview } from './film-dialog'
+import type { FilmPlayer } from './film-player'
 import { LookBack } from './look-back'
 import { playingAddress } from './playing-address'
 import { PracticeGuide } from './practice-guide'
@@ -30,23 +33,9 @@ interface Above {
   steering: Steering
   media: Media
   chat: Chat
+  people: People
   questions: Questions
   work: Work
-}
-
-/** What shows the film, while it stands on the page. */
-export interface FilmPlayer {
-  readonly videoDom: HTMLVideoElement | null
-  /** Second of the film, and its length. */
-  readonly nowTime: number
-  readonly totalTime: number
-  readonly isPlaying: boolean
-  init(pauses?: PausePoint[]): Promise<void>
-  play(): Promise<unknown>
-  pause(hold?: boolean): void
-  setLimit(on: boolean, second?: number): void
-  /** Resolves as soon as nothing else has the student's attention. */
-  whenFree(): Promise<void>
 }
 
 /** The lesson's film: its place and its stops. At a stop it opens a question, awaits its end and plays on. */
@@ -78,6 +67,8 @@ export class Film extends Watched implements LessonFilm {
   /** The stop that it has come to last. */
   private lastStop: PausePoint | undefined
   private videoEnd = false
+  /** It rests while teacher and student talk, unless somebody has let it play since. */
+  private rests = false
   /** The present start and the present question: what older ones still bring does not count. */
   private start = 0
   private asking = 0
@@ -88,7 +79,11 @@ export class Film extends Watched implements LessonFilm {
     this.guide = new PracticeGuide(above.chat)
     this.hasPlayer = new Promise(done => (this.playerStands = done))
     if (above.work.workspace.listsTasks) this.place.level = 0
-    const { questions, work } = above
+    const { people, questions, work } = above
+    watch(
+      () => people.hand.state === RaiseHandState.connected,
+      talks => this.followTalk(talks),
+    )
     questions.events.on('rewarded', question => this.passStop(question))
     questions.events.on('answered', () => this.resume())
     questions.events.on('closed', () => this.endPractice())
@@ -164,7 +159,7 @@ export class Film extends Watched implements LessonFilm {
 
   /** After a reload in class it goes on where it was. */
   restore(): void {
-    const { steering, work } = this.above
+    const { work } = this.above
     const mainQuestion = classKeys.mainQuestion.read()
     const homework = classKeys.homework.read()
     // A homework that is open has taken the question's place.
@@ -172,10 +167,8 @@ export class Film extends Watched implements LessonFilm {
     else if (mainQuestion !== undefined) this.askMainQuestion(mainQuestion)
     const stored = classKeys.filmPlace.read()
     if (!stored?.id || stored.id !== this.place.id) return
-    const stays = mainQuestion !== undefined || homework !== undefined || stored.end === true
-    const held = steering.belongsToTable || stays
-    Object.assign(this.place, stored, held && { playStatus: false })
-    if (stays) this.prepare()
+    Object.assign(this.place, stored)
+    if (mainQuestion !== undefined || homework !== undefined || stored.end || stored.putAway) this.prepare()
     else void this.begin(false)
   }
 
@@ -184,15 +177,27 @@ export class Film extends Watched implements LessonFilm {
     logInClass(TrackerEvent.VIDEO_MSG, '收到视频消息', { payload: { id: data.id } })
     // The film closes it; a page that is loaded anew must not come back to it.
     classKeys.mainQuestion.forget()
-    if (this.video?.id !== data.id) {
-      this.pause(false)
-      const video = { ...data, url: null }
-      Object.assign(this.place, { data: video, currentTime: 0, limitTime: 0, questionId: null })
-      this.keepPlace()
-    }
     $preview.close()
+    if (this.video?.id !== data.id) this.change(data)
+    // One that is seen and was paused stays so.
+    if (!this.isShown) this.place.playStatus = true
+    this.rests = false
+    this.above.work.leaveTask()
     void this.begin()
     this.above.chat.isOpen = true
+  }
+
+  /** Another one comes: nothing of the last one may be taken for its own. */
+  private change(data: CustomMessageData): void {
+    const { timer } = this.above.questions
+    this.player?.close()
+    this.isUnderWay = false
+    this.lookBack.film = null
+    preview.videoCurrentTime = 0
+    if (timer) timer.prevPauseTime = 0
+    const beginning = { currentTime: 0, limitTime: 0, questionId: null, playStatus: true }
+    Object.assign(this.place, { data: { ...data, url: null }, ...beginning })
+    this.keepPlace()
   }
 
   /** Answers whether the film is still wanted then. */
@@ -221,9 +226,9 @@ export class Film extends Watched implements LessonFilm {
     this.isShown = true
     $previewPic.close()
     // One that has ended is seen from its beginning; the stops that are done stay so.
-    this.setPlace({ end: false, ...(this.place.end && { currentTime: 0 }) })
+    this.setPlace({ end: false, putAway: false, ...(this.place.end && { currentTime: 0 }) })
     if (closesQuestions) this.above.questions.close()
-    if (await this.load()) this.isUnderWay = this.isShown
+    if (await this.load()) this.isUnderWay = this.isShown && this.place.playStatus !== false
   }
 
   /** Makes it ready, to be opened later. */
@@ -236,8 +241,15 @@ export class Film extends Watched implements LessonFilm {
   resume(): void {
     if (!this.isOpen) return
     this.isShown = true
+    this.place.putAway = false
     this.play()
     $previewPic.close()
+  }
+
+  /** The teacher hides it. It stays so when the page is loaded anew. */
+  putAway(): void {
+    if (this.isShown) this.setPlace({ putAway: true })
+    this.hide()
   }
 
   hide(): void {
@@ -250,6 +262,7 @@ export class Film extends Watched implements LessonFilm {
     if (!this.isShown || this.videoEnd) return
     // One that is still loading begins as it stands here.
     this.place.playStatus = true
+    this.rests = false
     this.player?.play().catch(() => {})
     // Only the teacher ends a practice.
     if (this.lastStop && !this.practice) this.passStop()
@@ -261,8 +274,22 @@ export class Film extends Watched implements LessonFilm {
   /** @param hold a page that is loaded anew stays paused */
   pause(hold = true): void {
     if (!this.isShown) return
+    if (hold) this.staysPaused()
     this.player?.pause(hold)
     this.isUnderWay = false
+  }
+
+  private staysPaused(): void {
+    // A page that is loaded anew in a practice has to come to its stop again.
+    if (!this.practice) this.setPlace({ playStatus: false })
+  }
+
+  private followTalk(talks: boolean): void {
+    const { rests } = this
+    this.rests = talks
+    if (talks) this.player?.pause(false)
+    else if (rests && this.isShown && this.isUnderWay && this.place.playStatus !== false)
+      this.player?.play().catch(() => {})
   }
 
   /** The teacher lets the student's films play: this one, and one that is looked at again. */
@@ -289,15 +316,19 @@ export class Film extends Watched implements LessonFilm {
   }
 
   onPlay(flag: boolean): void {
-    // It was put away while it loaded.
-    if (!this.isShown) this.player?.pause(false)
+    // It was put away while it loaded, or teacher and student talk.
+    if (!this.isShown || (this.rests && !flag)) this.player?.pause(false)
     else this.above.work.workspace.videoStarts?.()
-    if (flag) this.setPlace({ playStatus: true })
+    if (!flag) return
+    this.rests = false
+    this.isUnderWay = this.isShown && !this.practice
+    this.setPlace({ playStatus: true })
   }
 
   onPause(hold: boolean, manual: boolean): void {
-    this.setPlace({ playStatus: !hold })
-    if (manual) this.tell({ manualPauseTime: Date.now() })
+    // Whatever else stops it leaves open whether it is to play.
+    if (hold) this.staysPaused()
+    if (manual) this.tell({ manualPauseTime: now() })
   }
 
   tick({ limitTime, currentTime, realCurrentTime }: TimeReport): void {
@@ -400,11 +431,25 @@ export class Film extends Watched implements LessonFilm {
       candidate => String(candidate.id) === String(id),
     )
     if (question?.type !== QuestionType.freeStyle) return
+    const { questions, work } = this.above
+    if (questions.isOpen && questions.current?.id !== question.id) {
+      work.leaveTask()
+      questions.close()
+    }
+    // The task must not stay behind what the student looks at.
+    work.passed.close()
+    $preview.close()
+    $previewPic.close()
     this.ask(question, 0)
     this.hide()
     classKeys.mainQuestion.write(String(question.id))
     this.setPlace({ questionId: this.lastStop?.question_id ?? null })
-    this.above.work.startTask(question.content?.donot_load_project === true)
+    work.startTask(question.content?.donot_load_project === true)
+  }
+
+  /** Where the film stands, or stood last. A page that was loaded anew there has not come to it again yet. */
+  private get stop(): PausePoint | undefined {
+    return this.lastStop ?? reachedStop(this.stops, (this.place.limitTime ?? 0) + 0.01)?.point
   }
 
   /**
@@ -412,11 +457,7 @@ export class Film extends Watched implements LessonFilm {
    * @param question it stands there; the film may have gone on meanwhile
    */
   passStop(question?: number): void {
-    const { stops } = this
-    const point = question
-      ? stops.find(({ question_id }) => question_id === question)
-      : // A page that was loaded anew there has not come to the stop again yet.
-        (this.lastStop ?? reachedStop(stops, (this.place.limitTime ?? 0) + 0.01)?.point)
+    const point = question ? this.stops.find(({ question_id }) => question_id === question) : this.stop
     if (point) point.flag = true
     this.keepPlace()
   }
@@ -435,6 +476,7 @@ export class Film extends Watched implements LessonFilm {
   /** The teacher goes on. */
   skipQuestion(): void {
     const { questions, work } = this.above
+    work.leaveTask()
     this.leaveQuestion()
     if (questions.timer?.isTask) {
       work.passed.close()
@@ -446,10 +488,11 @@ export class Film extends Watched implements LessonFilm {
   /** @param stars for it, which come with the praise */
   private taskPassed(stars: number): void {
     const { questions, work } = this.above
+    const standsAtTask = !this.stop?.flag && this.questionAt(this.stop)?.type === QuestionType.freeStyle
     this.leaveQuestion()
     // Without a task, the first question may have been about to come: the film has made room for it.
-    if (!questions.timer?.isTask) this.resume()
-    else if (!this.isWatched) {
+    if (!standsAtTask && !questions.timer?.isTask) this.resume()
+    else if (standsAtTask || !this.isWatched) {
       work.passed.praise(stars)
       questions.tellDuration()
     }

@@ -1,6 +1,10 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
 import type { Question } from '#common/school/lesson'
+import { $Ajax } from '../../shell/server-api'
+import { box, boxQueue } from '../../shell/services/message-box'
+import { openClassPage } from '../class-owners'
 import {
   judgeGaps,
   judgeMatching,
@@ -10,6 +14,8 @@ import {
   type Verdict,
 } from './answers'
 import { withTextBoxes } from './gaps'
+
+vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
 const asked = (...choices: object[]): Question => ({ id: 1, answer: { choices } })
 const second = asked({ which: 1 })
@@ -67,4 +73,33 @@ test('gaps keep the elements around them whole, and nothing in the text can act'
   expect(page.firstElementChild?.tagName).toBe('INPUT')
   expect(page.querySelector('b')?.textContent).toBe('红的')
   expect(page.querySelector('[onerror]')).toBeNull()
+})
+
+test('stars that could not be booked come by a press also when the teacher has led on', async () => {
+  setActivePinia(createPinia())
+  const { questions } = openClassPage('scratch')
+  const book = vi.spyOn($Ajax, 'GiveIntegrals').mockRejectedValue(new Error('away'))
+  const orders = () => book.mock.calls.map(([order]) => order)
+  const rewarded = vi.fn()
+  questions.events.on('rewarded', rewarded)
+  const praise = vi.fn()
+  questions.ask({ id: 1 })
+  const answered = questions.answer(judgeSingleChoice(second, 1, 1), praise)
+  // It fails once while the question is open, and once after that.
+  for (const isOpen of [true, false]) {
+    await vi.waitFor(() =>
+      expect(box.value).toMatchObject({ visible: true, request: { title: '获取积分失败' } }),
+    )
+    if (isOpen) {
+      questions.close()
+      questions.ask({ id: 2 })
+      await questions.answer(judgeSingleChoice(second, 2, 0), praise)
+    } else book.mockResolvedValue({ data: { give_integrals_num: 2 } } as never)
+    boxQueue.confirm()
+  }
+  await answered
+  expect(orders()).toHaveLength(3)
+  expect(new Set(orders().map(order => JSON.stringify(order))).size).toBe(1)
+  expect(rewarded.mock.calls).toEqual([[1]])
+  expect([praise.mock.calls.length, questions.current?.id]).toEqual([0, 2])
 })

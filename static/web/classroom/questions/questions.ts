@@ -88,14 +88,14 @@ export class Questions extends Watched {
       return
     }
     void this.courseWork.clear()
-    await this.reward(praise)
+    await this.reward(praise, this.timer!, this.errorCount)
   }
 
-  private async reward(praise: Praise): Promise<void> {
-    const { errorCount, timer } = this
-    const { id } = timer!.question
+  /** The teacher may lead on meanwhile: the stars come all the same, and the rest is for an open question only. */
+  private async reward(praise: Praise, timer: QuestionTimer, errorCount: number): Promise<void> {
+    const { id } = timer.question
     const isOpen = () => this.isOpen && this.timer === timer
-    $vloading.show('提交作业中')
+    if (isOpen()) $vloading.show('提交作业中')
     try {
       const { data } = await this.people.stars.book(rewardFor(!errorCount), `question-${id}`)
       // Now, not when the praise is over: who loads the page anew would be asked, and rewarded, once more.
@@ -104,10 +104,9 @@ export class Questions extends Watched {
       $vloading.hide()
       await praise(data.give_integrals_num, !errorCount)
     } catch {
-      if (!isOpen()) return
-      $vloading.hide()
+      if (isOpen()) $vloading.hide()
       const question = { title: '获取积分失败', msg: '请点击确认按钮重新获取', confirmButtonText: '确认' }
-      if ((await agrees(question)) && isOpen()) return this.reward(praise)
+      if (await agrees(question)) return this.reward(praise, timer, errorCount)
     }
     if (isOpen()) this.finish()
   }

@@ -70,7 +70,7 @@ test.each<[string, CustomMessageData, () => unknown, unknown]>([
     'the video',
     { type: 'VIDEO', id: 9, name: '第一课' },
     () => [moves, page.film.place.data],
-    [['pause', 'begin'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
+    [['begin'], { type: 'VIDEO', id: 9, name: '第一课', url: null }],
   ],
   ['the video pauses', { type: 'VIDEO_PLAY', status: false }, () => moves, ['pause']],
   [

@@ -69,7 +69,7 @@ const teacherCommands: TeacherCommand[] = [
   {
     type: customType.continueClass,
     movesLesson: true,
-    run: ({ film }, { status }) => (status ? film.skipQuestion() : film.hide()),
+    run: ({ film }, { status }) => (status ? film.skipQuestion() : film.putAway()),
   },
   { type: customType.checkWork, movesLesson: true, run: ({ work }, data) => work.pass(data) },
   { type: customType.mainQuestion, movesLesson: true, run: ({ film }, { id }) => film.askMainQuestion(id) },

@@ -23,7 +23,8 @@ export function startHeartBeat(
     void reportLogs()
     const roomId = connection.knownRoom
     const answer = await $Ajax.SendHeartBeat({ version, roomId, timeStamp: now() }).catch(() => undefined)
-    if (!answer) next(Math.max(0, version), seconds)
+    // Some networks answer in the service's place with an empty record.
+    if (!answer?.data) next(Math.max(0, version), seconds)
     else {
       const { interval, version: known } = answer.data as BeatAnswer
       if (interval >= shortest) next(known, interval)

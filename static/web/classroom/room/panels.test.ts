@@ -186,3 +186,23 @@ test('the form about the lesson makes way for the last scene, and comes back as 
   await nextTick()
   expect(remark()!.value).toBe('还想再来')
 })
+
+test('a final exam that is sent again keeps its answers until they are handed in', async () => {
+  vi.stubGlobal('fetch', async () => Response.json([]))
+  vi.spyOn($Ajax, 'PostExamination').mockResolvedValue(undefined as never)
+  const notice = vi.spyOn(page.connection.reports, 'notice').mockResolvedValue()
+  const { exam } = page
+  show(Exam)
+  await exam.begin(3)
+  const items = [{ sort_num: 1, answer: 'A' }] as never
+  exam.paper!.items = items
+  // The second message comes twice.
+  for (const number of [4, 4]) await exam.begin(number)
+  expect(exam.paper).toMatchObject({ sequenceNumber: 4, items })
+  expect(notice).toHaveBeenCalledTimes(2)
+
+  await exam.handIn()
+  await exam.begin(5)
+  expect(exam.paper).toMatchObject({ items: [], finished: null })
+  vi.unstubAllGlobals()
+})

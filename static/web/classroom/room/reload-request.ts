@@ -20,6 +20,8 @@ export class ReloadRequest implements SubChannel {
         msg: '老师要刷新你的页面，请点击确认按钮',
         confirmButtonText: '确认',
         autoClose,
+        // Another box could stand there for ever.
+        isUnshift: true,
       }
       await $msgBox.alert(notice).catch(() => {})
       await this.reload()

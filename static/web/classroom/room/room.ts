@@ -86,7 +86,10 @@ export class Room extends Watched {
     connection.socket.register(new ReloadRequest(connection.socket, () => this.reload()))
     const statistics = new Statistics(owners)
     this.duties = [startHeartBeat(connection, () => statistics.reportLogs()), guardLinks()]
-    this.countDown.events.on('over', () => this.inClass && this.notice.lessonBegins())
+    this.countDown.events.on('over', () => {
+      // Before the login to the class is there the notice would lead nowhere.
+      if (this.inClass && connection.messages.tim) this.notice.lessonBegins()
+    })
     connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
 
@@ -155,7 +158,8 @@ export class Room extends Watched {
 
   /** The teacher wants it: the student is told first. */
   async refresh(): Promise<void> {
-    await $msgBox.alert({ title: '提示', msg: '老师将要刷新你的界面', autoClose }).catch(() => {})
+    const notice = { title: '提示', msg: '老师将要刷新你的界面', autoClose, isUnshift: true }
+    await $msgBox.alert(notice).catch(() => {})
     await this.reload()
   }
 

@@ -46,7 +46,7 @@ export class Steering extends Watched {
   teacherCameraSetTopStatus: boolean = newStatus.teacherCameraSetTopStatus
   teacherCameraStatus: boolean = newStatus.teacherCameraStatus
   teacherAudioStatus: boolean = newStatus.teacherAudioStatus
-  teacherAudioVolume = 0.5
+  teacherAudioVolume = 1
   classModel: number = newStatus.classModel
   studentAudioStatus: boolean = newStatus.studentAudioStatus
   /** The student sits at the round table. */

@@ -28,7 +28,7 @@ const draw: Record<string, Draw> = {
     const longer = Math.max(Math.abs(w), Math.abs(h))
     context.beginPath()
     context.scale(w / longer, h / longer)
-    context.arc(((x + w / 2) * longer) / w, ((y + h / 2) * longer) / h, longer / 2, 0, 2 * Math.PI)
+    context.arc(((x + w / 2) * longer) / w, ((y + h / 2) * longer) / h, longer, 0, 2 * Math.PI)
     context.stroke()
   },
   [OperationEnum.ARROW](context, { ox, oy, x, y }) {

@@ -63,6 +63,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       const { question, sample } = questions.timer!
       work.setMainScratchParams({ name: sample?.name ?? '' })
       work.hasTask = true
+      work.ide?.leaveFullScreen()
       if (sample && !keepsProject) void openTask(work, question, sample)
       if (!steering.belongsToTable) chat.isOpen = false
       work.showTask()

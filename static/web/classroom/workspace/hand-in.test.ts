@@ -1,14 +1,24 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { SaveOptions } from '#ide/gui/works/save-options'
 import { handIn } from './hand-in'
 import type { Work } from './work'
 
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
 const project = { id: 1, scratch_url: 'a.sb3', projects_url: 'a.robot', cover_url: 'a.png' }
 
 /** Hands in a work, with this much of its file sent at each moment; answers what the teacher is told. */
-async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafness = 0 } = {}) {
+async function submit({
+  classType = 'scratch',
+  sent = [0.5],
+  saves = true,
+  deafness = 0,
+  task = '走路',
+  wait = 60_000,
+} = {}) {
   setActivePinia(createPinia())
   const reports: object[] = []
   const messages: object[] = []
@@ -21,7 +31,7 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
       chat: { isOpen: false },
       connection: { reports: { send } },
       questions: {
-        timer: { sample: { id: 5, name: '走路' } },
+        timer: { sample: { id: 5, name: task } },
         courseWork: { sendCourseWork: (fields: object) => reports.push(fields) },
       },
     },
@@ -40,7 +50,7 @@ async function submit({ classType = 'scratch', sent = [0.5], saves = true, deafn
     () => false,
     () => true,
   )
-  await new Promise(done => setTimeout(done))
+  await vi.advanceTimersByTimeAsync(wait)
   expect(work.uploadProgress).toBeUndefined()
   const told = reports.slice(1).map(report => Object.values(report).at(-1))
   return { failed, told, messages }
@@ -68,4 +78,17 @@ test('the message names the work, and is sent five times at most', async () => {
   expect(robot.messages[2]).toMatchObject({ project_url: 'a.robot' })
   expect((await submit({ deafness: 9 })).messages).toHaveLength(5)
   expect(await submit({ saves: false })).toEqual({ failed: true, told: ['fail'], messages: [] })
+})
+
+test('the teacher is told again after a second, then after twice as long, until the same task is handed in anew', async () => {
+  const first = await submit({ deafness: 9, wait: 999 })
+  expect(first.messages).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(first.messages).toHaveLength(2)
+  await submit({ task: '跑步', wait: 1999 })
+  expect(first.messages).toHaveLength(2)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(first.messages).toHaveLength(3)
+  await submit()
+  expect(first.messages).toHaveLength(3)
 })

@@ -1,3 +1,4 @@
+import { now } from '#common/clock'
 import type { HomeworkInfo } from '#common/school/class-socket'
 import type { SaveReply } from '#ide/gui/works/save-options'
 import { AnalyticsEvent } from '../../shell/services/analytics'
@@ -8,8 +9,8 @@ import type { Connection } from '../connection/connection'
 import type { CustomMessageData } from '../connection/custom-message'
 import type { Work } from './work'
 
-/** So often the message to the teacher is sent. */
-const attempts = 5
+/** Milliseconds after each try to reach the teacher; after the last one nothing follows. */
+const pauses = [1000, 2000, 4000, 8000, 0]
 /** Of what the IDE does to save a work, the stage that sends the project's file. */
 const sendingFile = 4
 
@@ -28,7 +29,7 @@ export async function handIn(work: Work): Promise<void> {
     if (progress % 4 === 0) tell({ status: 'uploading', progress })
   }
 
-  tell({ status: 'uploading', progress: 0, submitTime: Date.now() })
+  tell({ status: 'uploading', progress: 0, submitTime: now() })
   chat.isOpen = true
   try {
     const reply = (await work.save({
@@ -59,13 +60,23 @@ export async function handIn(work: Work): Promise<void> {
   }
 }
 
-/** Again when the teacher's client does not acknowledge it. */
-async function pointTeacherTo(message: CustomMessageData, { reports }: Connection): Promise<void> {
-  for (let attempt = 0; attempt < attempts; attempt++) {
+/** The newest message about each task or homework. */
+const newest = new Map<string, CustomMessageData>()
+
+/**
+ * Tells the teacher of a work that was handed in: again when the teacher's client does not acknowledge it, until the same
+ * task is handed in anew. Never fails.
+ */
+export async function pointTeacherTo(message: CustomMessageData, { reports }: Connection): Promise<void> {
+  const task = `${message.workType}:${message.sampleName}`
+  newest.set(task, message)
+  for (const pause of pauses) {
     try {
       return await reports.send(message)
     } catch {
       logInClass(TrackerEvent.COURSE_COMMIT, '课堂作业提交失败', { code: 1 })
     }
+    await new Promise(done => setTimeout(done, pause))
+    if (newest.get(task) !== message) return
   }
 }

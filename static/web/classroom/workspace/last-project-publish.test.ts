@@ -1,14 +1,51 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { createApp } from 'vue'
+import { computed, createApp, h, nextTick, provide, ref } from 'vue'
 import { recordMp3 } from '#common/mp3'
+import { layerIsHeld } from '../../class-window/layers/held'
 import { useSettingStore } from '../../shell/stores/setting'
 import { openClassPage } from '../class-owners'
 import LastProjectPublish from './LastProjectPublish.vue'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 vi.mock(import('#common/mp3'), () => ({ recordMp3: vi.fn() }))
+
+test('what is written about a work waits while something else has the child’s attention', async () => {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  const { steering, work } = openClassPage('scratch')
+  const held = ref(false)
+  const setup = () => {
+    provide(
+      layerIsHeld,
+      computed(() => held.value),
+    )
+    return () => h(LastProjectPublish, { last: { project: { id: 1, name: '船' } } })
+  }
+  const app = createApp({ setup }).use(pinia)
+  app.mount(document.body.appendChild(document.createElement('div')))
+  const button = () => document.querySelector<HTMLElement>('button[title="发布作品"]')
+  const introduction = () => document.querySelector<HTMLTextAreaElement>('[role=dialog] textarea')
+  const put = async (isAway: boolean) => {
+    held.value = steering.atTable = isAway
+    await vi.waitFor(() => expect([button() === null, introduction() === null]).toEqual([isAway, isAway]))
+  }
+
+  button()!.click()
+  await nextTick()
+  introduction()!.value = '它会飞'
+  introduction()!.dispatchEvent(new Event('input'))
+  await put(true)
+  // So the class's end leaves the card there.
+  expect(work.isPublishing).toBe(true)
+  await put(false)
+  expect(introduction()!.value).toBe('它会飞')
+  document.querySelector<HTMLElement>('[role=dialog] [title="关闭"]')!.click()
+  await nextTick()
+  expect(work.isPublishing).toBe(false)
+  app.unmount()
+})
 
 test('a note for a published work comes from the microphone that was found to work', async () => {
   vi.useFakeTimers()

@@ -64,6 +64,8 @@ export class Work extends Watched {
   lastSubmit: LastSubmit | null = null
   /** It can be published, after the lesson's video. */
   publishable: LastSubmit | null = null
+  /** The student writes what goes with it, or sees the stars that it has brought. */
+  isPublishing = false
   /** How far the task's upload is, in percent; unset while there is none. */
   uploadProgress: number | undefined
   /** Waits for a parent's telephone number, or for a student who goes on without. */
@@ -78,6 +80,8 @@ export class Work extends Watched {
   readonly passed = new PassedWork()
   readonly beginnerGuide: BeginnerGuide
   private loadingTimer: ReturnType<typeof setInterval> | undefined
+  /** The teacher has led on from a task that was handed in, and will pass it later. */
+  private leftTask = false
   /** A kept project may take the place of the one that the IDE shows first. */
   private mayOpenOther = false
 
@@ -162,8 +166,25 @@ export class Work extends Watched {
     void this.above.questions.courseWork.count('checkTaskCardCount')
   }
 
+  private get isHandedIn(): boolean {
+    return this.above.questions.courseWork.homeworkInfo.status === 'success'
+  }
+
+  /** The teacher leads on from what is open. */
+  leaveTask(): void {
+    this.leftTask ||= this.isHandedIn
+  }
+
+  /** Whether a pass is for the task that the teacher has led on from, and not for what is open by now. */
+  private passesLeftTask(): boolean {
+    const { leftTask } = this
+    this.leftTask = false
+    return leftTask && !this.isHandedIn
+  }
+
   /** The teacher has passed a work. */
   pass(data: CustomMessageData): void {
+    if (data.workType !== 'afterHomeWork' && this.passesLeftTask()) return
     const stars = Number(data.value ?? 0)
     this.workspace.workPassed?.(data)
     if (data.workType === 'afterHomeWork') {

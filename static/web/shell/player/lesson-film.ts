@@ -14,6 +14,8 @@ export interface FilmPlace {
   /** False when the video was left paused. */
   playStatus?: boolean
   end?: boolean
+  /** The teacher has put it away until the lesson goes on. */
+  putAway?: boolean
   /** Python classes only. */
   level?: number
 }

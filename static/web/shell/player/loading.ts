@@ -125,7 +125,7 @@ export function useLoading(
     readLength()
     const info = props.lesson?.place
     const inClass = props.type === 'classModel'
-    const paused = inClass ? info?.playStatus === false : left?.paused
+    const wasPaused = left?.paused
     player.moveTo((inClass ? info?.currentTime : (left?.second ?? start)) || 0)
     player.leaveLimit()
     try {
@@ -143,7 +143,8 @@ export function useLoading(
     if (!isTyping()) video.focus({ preventScroll: true })
     ready = true
     left = undefined
-    if (paused) player.pause(inClass)
+    // In class the teacher may have let it play meanwhile, or have paused it.
+    if (inClass ? info?.playStatus === false : wasPaused) player.pause(inClass)
   }
 
   function readLength(): void {
@@ -232,6 +233,7 @@ export function useLoading(
       state.slow = false
       if (loading) hint = setTimeout(() => (state.slow = true), hintAfter)
     },
+    { immediate: true },
   )
 
   onBeforeUnmount(() => {

@@ -149,6 +149,21 @@ test('a class goes on at the saved second, and only back from the furthest one',
   expect(root.querySelector('[title="全屏"]')).toBeNull()
 })
 
+test('in class the player waits from its first moment on, and again when its film makes room for the next one', async () => {
+  const { root, video, open, reach, view } = await player({ type: 'classModel' })
+  const wait = () => root.querySelector('[role=status]')?.textContent
+  expect(wait()).toBe('')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(wait()).toBe('当前网络不稳定')
+  await open()
+  await reach(30)
+  expect([wait(), root.querySelector('time')!.textContent]).toEqual([undefined, '00:30'])
+  view().close()
+  await settle()
+  expect([wait(), root.querySelector('time')!.textContent]).toEqual(['', '00:00'])
+  expect(video.hasAttribute('src')).toBe(false)
+})
+
 test('at a limit the video stops and refuses to go on until the limit is lifted', async () => {
   const { video, heard, open, reach, view } = await player({ type: 'classModel', inputLimitTime: 20 })
   await open([], true)

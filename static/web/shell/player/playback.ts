@@ -27,7 +27,8 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     buffer: 10,
     volume: 50,
     playStatus: false,
-    loading: false,
+    // In class a player comes with its first film, which is still on its way.
+    loading: props.type === 'classModel',
     slow: false,
     hasLimitTime: false,
     pausesList: [],
@@ -150,10 +151,12 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     emit('ended')
   }
 
+  /** Lets go of the video. In class another one follows. */
   function close(): void {
     pause(false)
     loading.leave()
-    state.loading = false
+    const beginning = { nowTime: 0, totalTime: 0, progress: 0, buffer: 0, pausesList: [] }
+    Object.assign(state, beginning, { loading: props.type === 'classModel' })
   }
 
   function setLimit(on: boolean, second = 0): void {

@@ -18,6 +18,8 @@ export const viewer = reactive({
 /** Shows one picture over the whole window, to be zoomed and moved. */
 export const $previewPic = {
   show(src: string): void {
+    // The picture would not load once more, and so never find its size.
+    if (viewer.previewPicVisible && viewer.src === src) return
     Object.assign(viewer, {
       previewPicVisible: true,
       src,
