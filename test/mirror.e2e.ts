@@ -119,6 +119,7 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
       return shown.map(({ params }) => params.VARIABLE)`,
     )
   // Ticked before any block names it.
+  await place(own, 'data_variable', 'flyout')
   await run(own, `palette.getFlyout().setCheckboxState(flyout.getBlocksByType('data_variable')[0].id, true)`)
   await expect.poll(() => monitors(own)).toEqual(['分数'])
   await dragOut(own, 'data_setvariableto', { x: 1500, y: 600 })
