@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { ProjectDocument } from '#ide/vm/file/document'
-import { drag, drawn, placeOf, run, withMotion } from '#test/harness/blocks'
+import { drag, drawn, placeOf, press, run, withMotion } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
 import { noDialog } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
@@ -61,15 +61,24 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   ]
   await expect.poll(() => shown(page)).toEqual(asStored)
 
+  const work = () => page.evaluate(() => (globalThis as unknown as IdePage).tavoIde!.openProject)
+  expect((await work()).unsaved).toBe(false)
+  /** What a hand does to a readout is to be saved. */
+  const counts = async (gesture: () => Promise<unknown>) => {
+    const { mark } = await work()
+    await gesture()
+    await expect.poll(async () => (await work()).mark).not.toBe(mark)
+  }
+
   // Its corner follows the pointer, also on a small stage.
   const corner = await placeOf(page, `document.querySelector('[data-monitor=名单] [title=调整大小]')`)
-  await drag(page, corner, { x: corner.x + 60, y: corner.y + 20 })
+  await counts(() => drag(page, corner, { x: corner.x + 60, y: corner.y + 20 }))
   const moved = await placeOf(page, `document.querySelector('[data-monitor=名单] [title=调整大小]')`)
   expect([moved.x - corner.x, moved.y - corner.y].map(Math.round)).toEqual([60, 20])
 
   // Moved by hand, hidden and shown again it returns; the work that is opened again has it where its file says.
   const score = await byName(page, '分数')
-  await drag(page, score, { x: score.x + 50, y: score.y + 50 })
+  await counts(() => drag(page, score, { x: score.x + 50, y: score.y + 50 }))
   const left = await shown(page)
   expect(left[0]![1]).toBeGreaterThan(450)
   const box = async (id: string) => {
@@ -80,7 +89,7 @@ test('a readout stands where it was left, once, under its name', async ({ servic
     const { x, y } = await box(id)
     await page.mouse.click(x + 10, y + 10)
   }
-  await tick('score')
+  await counts(() => tick('score'))
   await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['名单'])
   await tick('score')
   await expect.poll(() => shown(page)).toEqual(left)
@@ -89,6 +98,7 @@ test('a readout stands where it was left, once, under its name', async ({ servic
     `${service.origin}${file}`,
   )
   await expect.poll(() => shown(page)).toEqual(asStored)
+  expect((await work()).unsaved).toBe(false)
   expect(await stored(page)).toEqual([
     ['score', 400, 60],
     ['names', 40, 60],
@@ -128,7 +138,7 @@ test('a readout stands where it was left, once, under its name', async ({ servic
     await page.mouse.up()
     return page.$('::-p-xpath(//button[text()="滑杆"])')
   }
-  await (await hold())!.click()
+  await counts(async () => (await hold())!.click())
   await page.waitForSelector('[data-monitor=得分] input')
   expect(await hold()).toBeNull()
 
@@ -143,4 +153,48 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   expect(await page.$eval('[data-monitor=得分] input', input => (input as HTMLInputElement).min)).not.toBe(
     '0',
   )
+})
+
+test('a readout of a work that is opened again shows what was chosen for it, and so does its block', async ({
+  service,
+  open,
+}) => {
+  const chosen = { CURRENTMENU: 'SECOND' }
+  const named = { NUMBER_NAME: 'name' }
+  const choices = {
+    ...project,
+    targets: [...project.targets, { ...cola!, name: '小猫', blocks: {} }],
+    recordMonitors: [
+      { ...readout, id: 'current', opcode: 'sensing_current', params: chosen, mode: 'default', value: 0 },
+      {
+        ...readout,
+        id: 'backdropnumbername',
+        opcode: 'looks_backdropnumbername',
+        params: named,
+        mode: 'default',
+        value: '',
+      },
+    ],
+  }
+  const file = service.control.areas.assets.put('choices.sb3', JSON.stringify(choices))
+  const page = await open('static/ide/index.html', { before: withMotion })
+  await projectOpen(page)
+  await run(page, '')
+  const look = () =>
+    run<unknown[]>(
+      page,
+      `const [seconds, backdrop] = JSON.parse(vm.toJSON()).recordMonitors
+      const inPalette = type => flyout.getBlocksByType(type)[0].toString()
+      return [seconds.value < 60, seconds.params, inPalette('sensing_current'),
+        backdrop.value, backdrop.params, inPalette('looks_backdropnumbername')]`,
+    )
+  const asStored = [true, chosen, '当前时间的 秒', '默认场景', named, '背景 名称']
+  await page.evaluate(
+    address => (globalThis as unknown as IdePage).tavoIde!.loadProject(address),
+    `${service.origin}${file}`,
+  )
+  await expect.poll(look).toEqual(asStored)
+  await press(page, '小猫')
+  await expect.poll(() => run(page, 'return vm.editingTarget.getName()')).toBe('小猫')
+  await expect.poll(look).toEqual(asStored)
 })
