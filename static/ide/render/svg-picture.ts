@@ -7,11 +7,15 @@ import { makeCanvas } from './textures'
 const ofRootAlone = ['style', 'transform', 'filter', 'display', 'clip-path', 'mask']
 const ofDocumentAlone = 'style, animate, animateMotion, animateTransform, set'
 
+/** These count from the outermost element, too. */
+const ofDocumentSize = /[\d.](rem|v[wh]|vmin|vmax)["'\s;)]/
+/** The browser can't place what lies millions of pixels away, and some forty are side by side. */
+const longestBeside = 100_000
+
 let namedPictures = 0
 
-/** Gives the parts names that those of no other picture in the same document have. */
+/** Gives the parts names that no other picture in the same document has or refers to. */
 function nameApart(root: Element): void {
-  if (!root.querySelector('[id]')) return
   const prefix = `p${++namedPictures}-`
   for (const element of [root, ...root.querySelectorAll('*')])
     for (const attribute of element.attributes) {
@@ -36,7 +40,10 @@ export class SvgPicture implements SvgSource {
     this.size = size
     this.viewOffset = viewOffset
     this.standsAlone =
-      ofRootAlone.some(name => root.hasAttribute(name)) || root.querySelector(ofDocumentAlone) !== null
+      Math.max(...size) > longestBeside ||
+      ofRootAlone.some(name => root.hasAttribute(name)) ||
+      root.querySelector(ofDocumentAlone) !== null ||
+      ofDocumentSize.test(text)
     if (!this.standsAlone) {
       // Of an outermost element they mean nothing.
       for (const name of ['x', 'y', 'overflow']) root.removeAttribute(name)
