@@ -27,29 +27,29 @@ function nameApart(root: Element): void {
 }
 
 /** An SVG picture: its size is known at once; once it has loaded, its pixels are there when they are asked for. */
-export class SvgPicture implements SvgSource {
+export class SvgPicture {
   readonly size: Readonly<Point>
   /** Origin of the picture's view box. */
   readonly viewOffset: Readonly<Point>
-  readonly text: string
-  readonly standsAlone: boolean
+  /** Until it loads: a work can have thousands. */
+  #source?: SvgSource
   #placed?: PlacedSvg
 
   constructor(text: string) {
     const { root, size, viewOffset } = parseFramed(text)
     this.size = size
     this.viewOffset = viewOffset
-    this.standsAlone =
+    const standsAlone =
       Math.max(...size) > longestBeside ||
       ofRootAlone.some(name => root.hasAttribute(name)) ||
       root.querySelector(ofDocumentAlone) !== null ||
       ofDocumentSize.test(text)
-    if (!this.standsAlone) {
+    if (!standsAlone) {
       // Of an outermost element they mean nothing.
       for (const name of ['x', 'y', 'overflow']) root.removeAttribute(name)
       nameApart(root)
     }
-    this.text = new XMLSerializer().serializeToString(root)
+    this.#source = { text: new XMLSerializer().serializeToString(root), size, standsAlone }
   }
 
   get isEmpty(): boolean {
@@ -57,7 +57,9 @@ export class SvgPicture implements SvgSource {
   }
 
   async load(): Promise<void> {
-    if (!this.isEmpty) this.#placed = await loadSvg(this)
+    const source = this.#source
+    this.#source = undefined
+    if (source && !this.isEmpty) this.#placed = await loadSvg(source)
   }
 
   /** Width and height in pixels at a scale. */
