@@ -497,19 +497,22 @@ test('drawings that load together see nothing of each other', async ({ open }) =
     const red = '<path id="a" fill="red" d="M0 0h20v20H0z"/>'
     // Whatever the names of the others' parts have become.
     const stolen = Array.from({ length: 99 }, (_, index) => `<use href="#p${index}-a"/>`).join('')
-    const skins = [draw(red), draw(red), draw(red, '1e9'), draw(red, '1e999'), draw(stolen), draw(red)]
+    const half = '<rect width="50vw" height="20"/>'
+    for (const width of ['20', '1e9', '1e999']) draw(red, width)
+    const skins = [draw(red), draw(red), draw(stolen), draw(half), draw(red)]
     await new Promise(done => setTimeout(done, 500))
     return skins.map(id => {
-      const { silhouette } = renderer._allSkins[id]!
-      renderer._allSkins[id]!.updateSilhouette()
-      return [silhouette.width, silhouette.data[3]]
+      const skin = renderer._allSkins[id]!
+      skin.updateSilhouette()
+      return [skin.silhouette.data[3], skin.silhouette.data[4 * 15 + 3]]
     })
   })
-  expect(painted.filter((_, index) => ![2, 3].includes(index))).toEqual([
-    [20, 255],
-    [20, 255],
-    [20, 0],
-    [20, 255],
+  expect(painted).toEqual([
+    [255, 255],
+    [255, 255],
+    [0, 0],
+    [255, 0],
+    [255, 255],
   ])
 })
 
