@@ -516,6 +516,33 @@ test('drawings that load together see nothing of each other', async ({ open }) =
   ])
 })
 
+test('the drawings of a project that has gone keep no others waiting', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  const longest = await page.evaluate(async () => {
+    const { renderer } = stage
+    await stage.loaded()
+    const create = () =>
+      renderer.createSVGSkin(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path d="M0 0h9v9${'h0'.repeat(5000)}"/></svg>`,
+      )
+    const gone = Array.from({ length: 100 }, create)
+    const lengths: number[] = []
+    const { get, set } = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!
+    Object.defineProperty(HTMLImageElement.prototype, 'src', {
+      get,
+      set(address: string) {
+        lengths.push(address.length)
+        set!.call(this, address)
+      },
+    })
+    for (const id of gone) renderer.destroySkin(id)
+    create()
+    await stage.loaded()
+    return Math.max(...lengths)
+  })
+  expect(longest).toBeLessThan(30_000)
+})
+
 test('a kept picture is fetched in the middle of a pen’s lines, and never from a lost WebGL', async ({
   open,
 }) => {

@@ -1,5 +1,5 @@
 import type { Point } from './skin'
-import { parseFramed } from './svg'
+import { parseFramed, svgNamespace } from './svg'
 import { loadSvg, type PlacedSvg, type SvgSource } from './svg-sheets'
 import { makeCanvas } from './textures'
 
@@ -57,9 +57,13 @@ export class SvgPicture {
   }
 
   async load(): Promise<void> {
-    const source = this.#source
+    if (this.#source && !this.isEmpty) this.#placed = await loadSvg(this.#source)
     this.#source = undefined
-    if (source && !this.isEmpty) this.#placed = await loadSvg(source)
+  }
+
+  /** Nobody will see it: if it still waits, others need not wait for it. */
+  forget(): void {
+    if (this.#source) this.#source.text = `<svg xmlns="${svgNamespace}"/>`
   }
 
   /** Width and height in pixels at a scale. */

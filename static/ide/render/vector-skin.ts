@@ -117,6 +117,7 @@ export class VectorSkin extends Skin {
   }
 
   override dispose(): void {
+    this.#picture?.forget()
     this.#waiting = undefined
     this.#deleteTexture()
     super.dispose()
