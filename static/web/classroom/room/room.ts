@@ -177,9 +177,10 @@ export class Room extends Watched {
     location.reload()
   }
 
-  /** The student wants to close the window: asks about class and open work first. */
-  leaveWindow(): void {
-    void this.owners.work.workspace.leaveWindow(this)
+  /** The student wants to close the window: asks about an open paper, class and open work first. */
+  async leaveWindow(): Promise<void> {
+    const { exam, work } = this.owners
+    if (await exam.mayGo()) await work.workspace.leaveWindow(this)
   }
 
   studentMayChange(): Promise<boolean> {
