@@ -6,12 +6,11 @@ const entities: Record<string, string> = {
   "'": '&apos;',
 }
 
-/** Control characters that no XML document may hold: a project with one of them would not open any more. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters meant
-const forbidden = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]/g
+const forbidden = /[^\t\n\r\u{20}-\u{d7ff}\u{e000}-\u{fffd}\u{10000}-\u{10ffff}]/gu
+
+/** Leaves out the characters that no XML document may hold: nobody could open one with them any more. */
+export const withoutForbidden = (text: string): string => text.replace(forbidden, '')
 
 export function escapeXml(text: unknown): string {
-  return String(text)
-    .replace(forbidden, '')
-    .replace(/[&<>"']/g, character => entities[character]!)
+  return withoutForbidden(String(text)).replace(/[&<>"']/g, character => entities[character]!)
 }

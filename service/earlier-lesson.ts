@@ -2,9 +2,12 @@ import type { Service } from './core/service'
 import { sampleAddress } from './lessons/sample-project'
 import { coverAddress } from './media/covers'
 
+/** Kind of the reward for a homework. */
+const forHomework = 12
+
 /** Lets the first student find a lesson that is over: what was made in it and after it, marked and reported. */
 export async function bringEarlierLesson({ control, origin }: Service): Promise<void> {
-  const { account, homework, lessons } = control.areas
+  const { account, grantStars, homework, lessons } = control.areas
   const student = account.first.id
   const lesson = lessons.tables.lessons
     .filter(({ student: own, finished }) => own === student && finished)
@@ -45,6 +48,8 @@ export async function bringEarlierLesson({ control, origin }: Service): Promise<
   homework.mark(handedIn, {
     remark: '<p>小猫走得<b>又稳又准</b>，真棒！</p><p>再想一想：怎样让它边走边唱歌呢？</p>',
   })
+  // A service may have no stars.
+  grantStars?.(student, lesson.course, forHomework)
   homework.report(lesson, {
     work: inClass.id,
     fields: [

@@ -1,7 +1,7 @@
 import type { Course } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { Service } from './core/service'
-import { account, forLesson, forTask, greeting, isOnAfter, pause, pausesAt } from './teacher'
+import { account, enteredLessons, forLesson, forTask, greeting, pause, pausesAt } from './teacher'
 
 /** What a student answers by the end of which the lesson's video goes on by itself. */
 const answered = ['DANXUAN', 'ZHUGUANDANXUAN', 'DUOXUAN', 'LIANXIAN', 'TIANKONG', 'FREESTYLE']
@@ -41,7 +41,8 @@ export function startSecondTeacher(
     messaging.command(account, student, { messageType: 'RAW', description: fields.join('||') })
 
   const idOf = (student: string) => Number(student.replace('u-', ''))
-  const lessonOf = (student: string) => lessons.timetable(idOf(student)).current
+  const entered = enteredLessons(lessons)
+  const lessonOf = (student: string) => entered.of(idOf(student))
   const courseOf = (student: string): Partial<Course> => lessons.course(lessonOf(student)?.course ?? 0) ?? {}
 
   /** The page enters the class and its messages side by side. */
@@ -50,8 +51,8 @@ export function startSecondTeacher(
       await pause(look)
   }
 
-  async function begin(student: string): Promise<void> {
-    const lesson = lessonOf(student)
+  async function begin(student: string, classId: unknown): Promise<void> {
+    const lesson = entered.enter(idOf(student), ({ series }) => series * 10 === Number(classId))
     if (!lesson) return
     const { samples, videos } = lessons.course(lesson.course) ?? {}
     const isGreeted = greeted.has(lesson.id)
@@ -92,16 +93,16 @@ export function startSecondTeacher(
     const isDone = () => tasks.every(({ id }) => handedIn.has(`${student} ${id}`))
     // Who still works on a task gets the time for it.
     for (let waited = 0; waited < finishing && !isDone(); waited += reading) await pause(reading)
-    if (!(await isOnAfter(practising, lesson, lessons))) return
+    if (!(await entered.isOnAfter(practising, lesson))) return
     const stars = grantStars(idOf(student), lesson.course, forLesson)
     command(student, '发放米优星', student, String(stars))
-    if (!(await isOnAfter(reading, lesson, lessons))) return
-    lessons.finish(idOf(student))
+    if (!(await entered.isOnAfter(reading, lesson))) return
+    entered.finish(lesson)
     command(student, '下课')
   }
 
   secondClass.onMessage = ({ from, event, data }) => {
-    if (event === events.STU_JOIN) void begin(from)
+    if (event === events.STU_JOIN) void begin(from, (data as { class_id?: unknown }).class_id)
     if (event === events.STU_DOING_EXERCISE) goOn(from, (data as { question_id: number }).question_id)
     if (event === events.STU_FINISHED_COURSE) void end(from)
   }

@@ -2,13 +2,26 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
+import type { Course } from '#common/school/lesson'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import { areas } from './areas'
-import { startService } from './core/service'
+import { type Service, startService } from './core/service'
+import type { Lesson } from './lessons/records'
 import { startSecondTeacher } from './second-teacher'
 import { startTeacher, account as teacher } from './teacher'
 
+const minute = 60_000
+
 afterEach(() => vi.useRealTimers())
+
+/** The student's page comes into the lesson, in either classroom. */
+function enter({ control }: Service, { student, course, series }: Lesson): void {
+  const { liveClass, secondClass } = control.areas
+  vi.spyOn(secondClass, 'teacherOf').mockReturnValue({ lesson: { members: {} } } as never)
+  liveClass.onJoin?.(student, course)
+  const data = { class_id: series * 10 }
+  secondClass.onMessage?.({ from: `u-${student}`, event: AgoraSocketEvents.STU_JOIN, data })
+}
 
 test('a lesson ends some time after its video, with questions, stars and goodbye', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-teacher-'))
@@ -17,6 +30,7 @@ test('a lesson ends some time after its video, with questions, stars and goodbye
   const { id } = account.first
   const [lesson] = lessons.set(id, [{ startsIn: -60_000 }])
   startTeacher(service)
+  enter(service, lesson!)
 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   // A page that is loaded anew reports the end once more.
@@ -32,17 +46,51 @@ test('a lesson ends some time after its video, with questions, stars and goodbye
   rmSync(folder, { recursive: true, force: true })
 })
 
+test('a lesson that takes longer than an hour ends, and not the one of the evening', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-long-lesson-'))
+  const service = await startService({ folder, areas })
+  const { account, lessons, liveClass, messaging, secondClass } = service.control.areas
+  const { id } = account.first
+  const from = `u-${id}`
+  const noon = new Date().setHours(12, 0, 0, 0) - Date.now()
+  service.control.setClockOffset(noon)
+  const [lesson, evening] = lessons.set(id, [
+    { startsIn: -56 * minute, walkIn: true, attended: 1 },
+    { startsIn: 420 * minute, series: 7 },
+  ])
+  startTeacher(service)
+  startSecondTeacher(service)
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  enter(service, lesson!)
+  service.control.setClockOffset(noon + 10 * minute)
+  // The connection was lost for a moment.
+  enter(service, lesson!)
+  liveClass.onVideo?.(id, { end: true })
+  secondClass.onMessage?.({ from, event: AgoraSocketEvents.STU_FINISHED_COURSE, data: {} })
+  await vi.advanceTimersByTimeAsync(10 * minute)
+  vi.useRealTimers()
+  const ends = [{ type: 'QUESTION_NAIRE' }, { type: 'CLASS_OVER' }, { description: '下课' }]
+  expect(messaging.records(from)).toEqual(
+    expect.arrayContaining(ends.map(end => expect.objectContaining(end))),
+  )
+  expect(evening!.finished).toBeUndefined()
+  await service.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
 test('a lesson that has made room for another one does not end that one', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-next-lesson-'))
   const service = await startService({ folder, areas })
   const { account, lessons, liveClass, messaging, secondClass } = service.control.areas
   const { id } = account.first
   const from = `u-${id}`
-  lessons.set(id, [{ startsIn: -60_000 }])
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000 }])
   startTeacher(service)
   startSecondTeacher(service)
 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
+  enter(service, lesson!)
   liveClass.onVideo?.(id, { end: true })
   secondClass.onMessage?.({ from, event: AgoraSocketEvents.STU_FINISHED_COURSE, data: {} })
   const [next] = lessons.set(id, [{ startsIn: -60_000 }])
@@ -58,8 +106,9 @@ test('a work that a page sends again, since it has heard nothing, counts once', 
   const service = await startService({ folder, areas })
   const { account, lessons, messaging, stars } = service.control.areas
   const { id } = account.first
-  lessons.set(id, [{ startsIn: -60_000 }])
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000 }])
   startTeacher(service)
+  enter(service, lesson!)
 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   for (const project_url of ['/first.sb3', '/first.sb3', '/second.sb3'])
@@ -75,16 +124,15 @@ test('a work that a page sends again, since it has heard nothing, counts once', 
 test('the second classroom greets once, as soon as the page hears it', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-greeting-'))
   const service = await startService({ folder, areas })
-  const { account, lessons, messaging, secondClass } = service.control.areas
+  const { account, lessons, messaging } = service.control.areas
   const from = `u-${account.first.id}`
   const courseFields = { samples: [{ id: 4 }] }
-  lessons.set(account.first.id, [{ startsIn: -60_000, courseFields }])
+  const [lesson] = lessons.set(account.first.id, [{ startsIn: -60_000, courseFields }])
   startSecondTeacher(service)
   const isPresent = vi.spyOn(messaging, 'isPresent').mockReturnValue(false)
 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  for (let times = 0; times < 2; times++)
-    secondClass.onMessage?.({ from, event: AgoraSocketEvents.STU_JOIN, data: {} })
+  for (let times = 0; times < 2; times++) enter(service, lesson!)
   await vi.advanceTimersByTimeAsync(9000)
   const before = messaging.arrived(from).length
   isPresent.mockReturnValue(true)
@@ -101,10 +149,12 @@ test('the second classroom goes on in time, however often the page tells its que
   const { account, lessons, messaging, secondClass } = service.control.areas
   const { id } = account.first
   const from = `u-${id}`
-  lessons.set(id, [{ startsIn: -60_000, courseFields: { questions: [{ id: 5, type: 'SIKAO' }] } }])
+  const courseFields = { questions: [{ id: 5, type: 'SIKAO' }] } satisfies Partial<Course>
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000, courseFields }])
   startSecondTeacher(service)
 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
+  enter(service, lesson!)
   const event = AgoraSocketEvents.STU_DOING_EXERCISE
   for (let times = 0; times < 3; times++) {
     secondClass.onMessage?.({ from, event, data: { question_id: 5 } })

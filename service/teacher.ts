@@ -30,10 +30,27 @@ export function pausesAt(pace: number): Pauses {
 
 export const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds))
 
-/** Waits, and tells whether the lesson is still on: another one may have been booked in its place. */
-export async function isOnAfter(milliseconds: number, { id, student }: Lesson, lessons: LessonControl) {
-  await pause(milliseconds)
-  return lessons.timetable(student).current?.id === id
+/** The lessons that students have entered. One that takes long ends by itself, and the next one is the current then. */
+export function enteredLessons(lessons: LessonControl) {
+  const entered = new Map<number, number>()
+  const of = (student: number) => lessons.lesson(entered.get(student) ?? 0)
+  return {
+    of,
+    /** @param isHere tells a lesson by its room: a page that comes again may still be in the one before */
+    enter(student: number, isHere: (lesson: Lesson) => boolean): Lesson | undefined {
+      const { current } = lessons.timetable(student)
+      if (current && isHere(current)) entered.set(student, current.id)
+      return of(student)
+    },
+    /** Waits, and tells whether the lesson is still on: another one may have been booked in its place. */
+    async isOnAfter(milliseconds: number, { id, student }: Lesson): Promise<boolean> {
+      await pause(milliseconds)
+      return of(student)?.id === id
+    },
+    finish({ id, student }: Lesson): void {
+      if (lessons.timetable(student).current?.id === id) lessons.finish(student)
+    },
+  }
 }
 
 /** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
@@ -47,10 +64,10 @@ export function startTeacher(
   const command = (student: number, record: object) =>
     messaging.command(account, `u-${student}`, { ...record, sequenceNumber: control.now() })
 
-  const lessonOf = (student: number) => lessons.timetable(student).current
+  const entered = enteredLessons(lessons)
 
-  liveClass.onJoin = student => {
-    const current = lessonOf(student)
+  liveClass.onJoin = (student, room) => {
+    const current = entered.enter(student, ({ course }) => course === room)
     // A page that is loaded anew joins again.
     if (!current || current.tim_rtc_sdk || greeted.has(current.id)) return
     greeted.add(current.id)
@@ -71,7 +88,7 @@ export function startTeacher(
   const ending = new Set<number>()
   /** First what Python lessons give to do, then the questions about the lesson, the stars and the goodbye. */
   async function endLesson(student: number): Promise<void> {
-    const lesson = lessonOf(student)
+    const lesson = entered.of(student)
     if (!lesson || ending.has(lesson.id)) return
     ending.add(lesson.id)
     const task = homework.tables.tasks.find(({ course }) => course === lesson.course)
@@ -79,12 +96,12 @@ export function startTeacher(
       await pause(reading)
       command(student, { type: 'SAMPLES', workType: 'afterHomeWork', id: task.id, name: task.name })
     }
-    if (!(await isOnAfter(finishing, lesson, lessons))) return
+    if (!(await entered.isOnAfter(finishing, lesson))) return
     command(student, { type: 'QUESTION_NAIRE' })
-    if (!(await isOnAfter(answering, lesson, lessons))) return
+    if (!(await entered.isOnAfter(answering, lesson))) return
     grantStars(student, lesson.course, forLesson)
-    if (!(await isOnAfter(reading, lesson, lessons))) return
-    lessons.finish(student)
+    if (!(await entered.isOnAfter(reading, lesson))) return
+    entered.finish(lesson)
     command(student, { type: 'CLASS_OVER' })
   }
 
@@ -94,7 +111,7 @@ export function startTeacher(
     if (end) void endLesson(student)
     if (!questionId || asked.get(student) === questionId) return
     asked.set(student, questionId)
-    const course = lessons.course(lessonOf(student)?.course ?? 0)
+    const course = lessons.course(entered.of(student)?.course ?? 0)
     const question = course?.questions?.find(({ id }) => id === questionId)
     // The page shows nothing of it.
     if (question?.type === 'ZHUGUAN' && question.content?.question)
@@ -118,7 +135,7 @@ export function startTeacher(
     if (to !== account || recordOf(elements[0]).type !== 'HOMEWORK') return
     const { workType, project_url } = recordOf(elements[0]) as { workType?: string; project_url?: string }
     const student = Number(from.slice(2))
-    const lesson = lessonOf(student)
+    const lesson = entered.of(student)
     // A page that hears nothing on a poor line sends the same work again.
     if (!lesson || (project_url && seen.has(project_url))) return
     if (project_url) seen.add(project_url)

@@ -1,6 +1,8 @@
 import type { Frame, Page } from 'puppeteer-core'
 import QRCode from 'qrcode'
 import { exerciseFrame } from '#common/review-bridge'
+import type { WorkPlayer } from '#common/school/work-player'
+import { abilityNames } from '#renderer/learning/report/evaluation'
 import { bringEarlierLesson } from '#service/earlier-lesson'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
 import { ideOf } from '#test/harness/class-ide'
@@ -127,6 +129,46 @@ test('a lesson is seen again, its homework done and marked, its report read and 
   await solveExercise(page)
 })
 
+test('films and report fit the window of a small laptop', async ({ service, app }) => {
+  await bringEarlierLesson(service)
+  const page = await app.page('main')
+  await signIn(page, service)
+  await resize(page, 1366, 697)
+  /** Width and lower edge of a part, in pixels of the window. */
+  const box = async (selector: string) => {
+    const { y, width, height } = (await (await page.waitForSelector(selector, {
+      visible: true,
+    }))!.boundingBox())!
+    return { width, bottom: y + height }
+  }
+
+  await click(page, '复习')
+  await plays(page)
+  expect((await box('video')).width).toBeGreaterThan(780)
+  expect((await box('.player')).bottom).toBeLessThan(697)
+  await page.locator('[title="返回"]').click()
+
+  await click(page, '课程报告')
+  const chart = await page.waitForSelector('[aria-label="能力对比图"]:has(canvas)')
+  await chart!.scrollIntoView()
+  const { x, y, width, height } = (await chart!.boundingBox())!
+  const told = () => chart!.evaluate(element => (element as HTMLElement).innerText.split('\n')[0])
+  for (const [index, name] of abilityNames.entries()) {
+    // Each has a fifth of the chart, but for the numbers at its side.
+    await page.mouse.move(x + width * (0.16 + 0.18 * index), y + height / 2)
+    await expect.poll(told).toBe(name)
+  }
+  await closeDialog(page)
+
+  await click(page, '图形编程启蒙')
+  await page.locator('li:nth-child(2) button').click()
+  await click(page, '复习', '[role=dialog] button')
+  await plays(page)
+  const review = await box('.box')
+  expect(review.width).toBeGreaterThan(900)
+  expect(review.bottom).toBeLessThan(697)
+})
+
 test('what does not load says so, and comes when it is asked for again', async ({ service, open }) => {
   const { control } = service
   await bringEarlierLesson(service)
@@ -171,6 +213,17 @@ test('what does not load says so, and comes when it is asked for again', async (
   await click(page, '作业批改结果')
   await sees(page, '又稳又准')
 })
+
+/** Gives the page this size, whatever frame its window has. */
+async function resize(page: Page, width: number, height: number) {
+  const client = await page.createCDPSession()
+  const { windowId, bounds } = await client.send('Browser.getWindowForTarget')
+  const [innerWidth, innerHeight] = await page.evaluate(() => [globalThis.innerWidth, globalThis.innerHeight])
+  const wider = bounds.width! + width - innerWidth!
+  const higher = bounds.height! + height - innerHeight!
+  await client.send('Browser.setWindowBounds', { windowId, bounds: { width: wider, height: higher } })
+  await page.waitForFunction(wanted => globalThis.innerWidth === wanted, {}, width)
+}
 
 /** Waits until the page's video has moved on from this second. */
 async function plays(page: Page, from = 0) {
@@ -251,6 +304,13 @@ async function runWork(page: Page) {
   await page.keyboard.press('ArrowRight')
   await expect.poll(look).not.toBe(before)
   await picture(page, 'report-work')
+  // A game ends itself in the same way.
+  await page.$eval('#workerPlayerIframe', player => {
+    const { tavoPlayer } = (player as HTMLIFrameElement).contentWindow as Window & { tavoPlayer?: WorkPlayer }
+    tavoPlayer!.stop()
+  })
+  await page.locator('[role=dialog] [title="运行"]').click()
+  await page.waitForSelector('[role=dialog] [title="停止"]')
   await closeDialog(page)
   expect(await page.$('#workerPlayerIframe')).toBeNull()
 }

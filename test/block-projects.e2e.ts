@@ -82,7 +82,8 @@ test('a work is opened, changed, saved while it runs, and opened again', async (
     await page.evaluate(() => vm.renameSprite(vm.runtime.getSpriteTargetByName('小猫')!.id, '花猫'))
     expect(await goal(page)).toBe('花猫')
 
-    // The second cat lies over the first.
+    // The second cat lies over the first, and can be moved, as its work has it.
+    await page.evaluate(() => vm.runtime.getSpriteTargetByName('小猫2')!.setDraggable(true))
     const stage = (await (await page.$('canvas'))!.boundingBox())!
     const at = (x: number, y: number): [number, number] => [
       stage.x + stage.width * (0.5 + x / 960),

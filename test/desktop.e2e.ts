@@ -140,6 +140,11 @@ test('the browser has no answer of its own to these keys, nor to a wheel with Ct
       { key: '+', ctrlKey },
     ])
       document.body.dispatchEvent(new KeyboardEvent('keydown', { ...keys, bubbles: true, cancelable: true }))
+    const field = document.body.appendChild(document.createElement('input'))
+    for (const element of [document.body, field])
+      element.dispatchEvent(
+        new KeyboardEvent('keydown', { key: 'a', ctrlKey, bubbles: true, cancelable: true }),
+      )
     for (const keys of [{ ctrlKey }, {}])
       document.body.dispatchEvent(new WheelEvent('wheel', { ...keys, bubbles: true, cancelable: true }))
     return heard
@@ -152,6 +157,8 @@ test('the browser has no answer of its own to these keys, nor to a wheel with Ct
     'Escape: true',
     'Escape: false',
     '+: false',
+    'a: true',
+    'a: false',
     'wheel: true',
     'wheel: false',
   ])

@@ -3,7 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
-import { click, sees } from '#test/harness/sign-in'
+import { pressInMenu } from '#test/harness/action-menu'
+import { press, pressButton, run } from '#test/harness/blocks'
+import { projectOpen } from '#test/harness/class-ide'
+import { click, noDialog, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** Globals of the IDE's page, as functions inside the page see them. */
@@ -94,6 +97,66 @@ test('the material library tells what did not come, and goes on afterwards', asy
     return vm!.editingTarget!.getCostumes().map(({ name }) => name)
   })
   expect(costumes).toEqual(['大熊猫1'])
+  rmSync(folder, { recursive: true })
+})
+
+test('what comes late goes to the sprite that it was chosen for', async ({ service, open }) => {
+  const { control } = service
+  const token = control.sessions.start(control.areas.account.first.id)
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-materials-'))
+  const page = await open(`static/ide/index.html?token=${token}`, {
+    before: page => page.evaluateOnNewDocument(() => localStorage.setItem('library_guide', 'true')),
+  })
+  await projectOpen(page)
+  const selected = () => run(page, 'return vm.editingTarget.getName()')
+
+  // The child makes a block until the panda has come. That is for 可乐, and the dialog stays.
+  const comes = control.disturb('/assets/', { delay: Number.POSITIVE_INFINITY })
+  for (const button of ['添加', '动物', '大熊猫', '确定']) await click(page, button)
+  await noDialog(page)
+  await pressButton(page, 'myBlocks', '制作新的积木')
+  const came = page.waitForResponse(response => response.url().includes('/assets/'))
+  comes()
+  await came
+  await new Promise(done => setTimeout(done, 1000))
+  expect(await selected()).toBe('可乐')
+  await click(page, '完成')
+  await expect.poll(selected).toBe('大熊猫')
+  expect(
+    await run(
+      page,
+      `return vm.runtime.targets.filter(({ blocks }) =>
+        Object.values(blocks._blocks).some(({ opcode }) => opcode === 'procedures_definition'))
+        .map(target => target.getName())`,
+    ),
+  ).toEqual(['可乐'])
+
+  // A picture that takes time to read.
+  await page.evaluate(() => {
+    const { decode } = HTMLImageElement.prototype
+    HTMLImageElement.prototype.decode = async function () {
+      await new Promise(done => setTimeout(done, 1000))
+      return decode.call(this)
+    }
+  })
+  writeFileSync(join(folder, '小点.png'), dot)
+  await click(page, '造型')
+  const [chooser] = await Promise.all([
+    page.waitForFileChooser(),
+    pressInMenu(page, '[aria-label=添加造型]', '上传造型'),
+  ])
+  await chooser.accept([join(folder, '小点.png')])
+  await press(page, '可乐')
+  await expect.poll(selected).toBe('可乐')
+  const costumes = () =>
+    run(
+      page,
+      'return vm.runtime.targets.slice(1).map(target => target.getCostumes().map(({ name }) => name))',
+    )
+  await expect.poll(costumes).toEqual([
+    ['可乐1', '可乐2'],
+    ['大熊猫1', '小点'],
+  ])
   rmSync(folder, { recursive: true })
 })
 

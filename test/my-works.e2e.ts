@@ -51,8 +51,11 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '3')
   await sees(page, '作品19')
   expect(await cards()).toEqual(['作品19'])
+  // The work is gone, though the answer is a refusal.
+  control.disturb(/projects\/19$/, { breakAfter: 0, times: 1 })
   await page.locator('article [title="删除"]').click()
   await click(page, '确定')
+  await sees(page, '服务器开小差了')
   await sees(page, '作品10')
   expect(await cards()).toHaveLength(9)
   expect(works.works.some(({ id }) => id === 19)).toBe(false)

@@ -134,8 +134,23 @@ test('a child paints on pictures', async ({ service, open }) => {
   await paint.open('可乐2')
   await paint.save()
 
-  // A backdrop is as large as the stage, however little is painted.
+  // The stage scales its picture, and a stroke on that changes nothing else.
   await frame.locator('::-p-xpath(//button[span[text()="背景"]])').click()
+  const scene: Point[] = [60, 330, 900].flatMap(x => [40, 250, 420, 560, 690].map((y): Point => [x, y]))
+  const before = await stageColors(page, scene)
+  await paint.open('默认场景')
+  await paint.press('画笔')
+  await paint.draw([480, 100], [520, 100])
+  await paint.save()
+  await expect.poll(() => costume(page)).toMatchObject({ size: [960, 720] })
+  const parts = (color: string) => [0, 2, 4].map(start => Number.parseInt(color.slice(start, start + 2), 16))
+  for (const [index, color] of (await stageColors(page, scene)).entries()) {
+    const was = parts(before[index]!)
+    const change = Math.max(...parts(color).map((part, index) => Math.abs(part - was[index]!)))
+    expect(change, `at ${scene[index]}`).toBeLessThan(8)
+  }
+
+  // A backdrop is as large as the stage, however little is painted.
   await pressInMenu(frame, '[aria-label=添加背景]', '空白画布')
   await paint.open('背景1')
   await paint.press('转换为位图')
@@ -207,6 +222,14 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await page.keyboard.press('Delete')
   await paint.save()
   expect(await stageColors(page, row)).not.toContain('3a3f5c')
+
+  // Other programs copy characters that no SVG may hold.
+  await paint.open('造型1')
+  await paint.press('文字')
+  await paint.draw([300, 300])
+  await page.keyboard.sendCharacter('你\u000b好')
+  await paint.press('转换为位图')
+  await expect.poll(() => paint.state()).toMatchObject({ format: 'BITMAP' })
 })
 
 /** Which alphas the worn costume has among the pixels asked for, which are counted on the board. */

@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { ProjectDocument } from '#ide/vm/file/document'
-import { drag, drawn, placeOf, run, withMotion } from '#test/harness/blocks'
+import { drag, drawn, placeOf, press, run, withMotion } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
 import { noDialog } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
@@ -143,4 +143,48 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   expect(await page.$eval('[data-monitor=得分] input', input => (input as HTMLInputElement).min)).not.toBe(
     '0',
   )
+})
+
+test('a readout of a work that is opened again shows what was chosen for it, and so does its block', async ({
+  service,
+  open,
+}) => {
+  const chosen = { CURRENTMENU: 'SECOND' }
+  const named = { NUMBER_NAME: 'name' }
+  const choices = {
+    ...project,
+    targets: [...project.targets, { ...cola!, name: '小猫', blocks: {} }],
+    recordMonitors: [
+      { ...readout, id: 'current', opcode: 'sensing_current', params: chosen, mode: 'default', value: 0 },
+      {
+        ...readout,
+        id: 'backdropnumbername',
+        opcode: 'looks_backdropnumbername',
+        params: named,
+        mode: 'default',
+        value: '',
+      },
+    ],
+  }
+  const file = service.control.areas.assets.put('choices.sb3', JSON.stringify(choices))
+  const page = await open('static/ide/index.html', { before: withMotion })
+  await projectOpen(page)
+  await run(page, '')
+  const look = () =>
+    run<unknown[]>(
+      page,
+      `const [seconds, backdrop] = JSON.parse(vm.toJSON()).recordMonitors
+      const inPalette = type => flyout.getBlocksByType(type)[0].toString()
+      return [seconds.value < 60, seconds.params, inPalette('sensing_current'),
+        backdrop.value, backdrop.params, inPalette('looks_backdropnumbername')]`,
+    )
+  const asStored = [true, chosen, '当前时间的 秒', '默认场景', named, '背景 名称']
+  await page.evaluate(
+    address => (globalThis as unknown as IdePage).tavoIde!.loadProject(address),
+    `${service.origin}${file}`,
+  )
+  await expect.poll(look).toEqual(asStored)
+  await press(page, '小猫')
+  await expect.poll(() => run(page, 'return vm.editingTarget.getName()')).toBe('小猫')
+  await expect.poll(look).toEqual(asStored)
 })

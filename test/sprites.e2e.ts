@@ -52,8 +52,8 @@ test('sprites are duplicated, sorted, edited, given scripts, exported, deleted a
     expect(await infoOf(page, '可乐')).toEqual({ x: 100, direction: 90 })
     await click(page, '编辑')
     await click(page, '撤销对角色操作', 'li')
-    expect((await infoOf(page, '可乐')).direction).toBeLessThan(90)
-    for (let step = 0; step < 2; step++) await click(page, '撤销对角色操作', 'li')
+    expect(await infoOf(page, '可乐')).toEqual({ x: 100, direction: 0 })
+    await click(page, '撤销对角色操作', 'li')
     expect(await infoOf(page, '可乐')).toEqual({ x: 0, direction: 0 })
     await page.keyboard.press('Escape')
 

@@ -4,9 +4,12 @@ import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { RenderWebGL } from '#ide/render/renderer'
 import type { ProjectDocument } from '#ide/vm/file/document'
+import { script } from '#ide/vm/test-kit/script'
 import type { Service } from '#service/core/service'
-import { press } from '#test/harness/blocks'
+import { pressInMenu } from '#test/harness/action-menu'
+import { place, press, run } from '#test/harness/blocks'
 import { ideOf } from '#test/harness/class-ide'
+import { costume, PaintDialog } from '#test/harness/paint'
 import { expect, test } from '#test/harness/test'
 
 /** Globals of the host page, as functions inside the page see them. */
@@ -190,6 +193,70 @@ test('the stage in the block IDE', async ({ service, open }) => {
   expect(await again.evaluate(() => saves)).toBe(savesBefore + 1)
   await newFrame.locator('::-p-xpath(//button[text()="确定"])').click()
   expect(await again.evaluate(() => reloads)).toBe(1)
+})
+
+test('what is drawn after a press on a clone outlasts the stop', async ({ service, open }) => {
+  const targets = project.targets.map(target => ({ ...target, blocks: {} }))
+  const file = service.control.areas.assets.put('clones.sb3', JSON.stringify({ ...project, targets }))
+  const page = await openIde(service, open, file)
+  const frame = await ideFrame(page)
+  const program = script([
+    ['event_whenflagclicked'],
+    ['control_create_clone_of', { CLONE_OPTION: '_myself_' }],
+    ['motion_gotoxy', { X: 300, Y: 0 }],
+    ['control_forever', {}],
+  ])
+  await run(
+    frame,
+    `vm.blockListener({ type: 'create', blockId: 'p', xml: ${JSON.stringify(program)} })
+    vm.emitWorkspaceUpdate()`,
+  )
+  const { x, y } = await place(frame, 'event_whenflagclicked')
+  await page.mouse.click(x, y)
+  await expect.poll(() => placeOfCola(page)).toEqual([300, 0])
+  // Only the clone stands there.
+  await page.mouse.click(...(await middleOf((await frame.$('[data-place=stage] canvas'))!)))
+  await press(frame, '运行')
+  await press(frame, '停止')
+  await frame.locator('::-p-xpath(//button[normalize-space()="造型"])').click()
+  await pressInMenu(frame, '[aria-label=添加造型]', '空白画布')
+  const paint = new PaintDialog(page, frame)
+  await paint.open('造型1')
+  await paint.press('画笔')
+  await paint.draw([100, 100], [200, 100])
+  await paint.save()
+  expect((await costume(page)).size[0]).toBeGreaterThan(50)
+})
+
+test('in full screen no frame stays where the sprite stood; afterwards the list is where it was', async ({
+  service,
+  open,
+}) => {
+  const [backdrop, cola] = project.targets
+  const copies = Array.from({ length: 40 }, (_, index) => ({
+    ...cola!,
+    id: `c${index}`,
+    name: `可乐${index}`,
+  }))
+  const file = service.control.areas.assets.put(
+    'many.sb3',
+    JSON.stringify({ ...project, targets: [backdrop, ...copies] }),
+  )
+  const page = await openIde(service, open, file)
+  const frame = await ideFrame(page)
+  const scrolled = () => frame.$eval('[data-target=c20]', tile => tile.getBoundingClientRect().top)
+  const top = await scrolled()
+  await press(frame, '可乐39')
+  const left = await scrolled()
+  expect(left).toBeLessThan(top - 50)
+  const framed = () => page.evaluate(() => ide.store!.getState().scratchGui.targets.highlightedTargetId)
+  await expect.poll(framed).toBe('c39')
+  await press(frame, '进入全屏')
+  await press(frame, '运行')
+  await expect.poll(framed).toBeNull()
+  await press(frame, '停止')
+  await press(frame, '退出全屏')
+  await expect.poll(scrolled).toBe(left)
 })
 
 function openIde(service: Service, open: (path: string, options: object) => Promise<Page>, file: string) {

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll } from 'vitest'
 import { UpgradeKind } from '#common/school/upgrade'
+import type { Service } from '#service/core/service'
 import { pressClose, type TestApp, waitFor } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
 import { advanceClock } from '#test/harness/set-clock'
@@ -47,26 +48,8 @@ async function restartNow(app: TestApp): Promise<Page> {
   })
 }
 
-beforeAll(() => {
-  installation = mkdtempSync(join(tmpdir(), 'tavomi-installation-'))
-  pack('--installation', installation)
-})
-afterAll(() => rmSync(installation, { recursive: true, force: true, maxRetries: 5 }))
-
-test('a download goes on when the window comes back after a long time, and makes way for a lesson', async ({
-  service,
-  startApp,
-}) => {
-  const { update, lessons, account } = service.control.areas
-  lessons.set(account.first.id, [{ startsIn: 100 * minute, title: '太空大冒险' }])
-  writeFileSync(join(update.folder, 'tavomi-99.0.0-linux.zip'), 'never loaded')
-  update.upgrade = UpgradeKind.force
-  service.control.disturb(/^\/ide\/package/, { delay: Number.POSITIVE_INFINITY })
-  const app = await startApp({ program: join(installation, 'start.js') })
-  const home = await app.page('main')
-  await signIn(home, service)
-  await sees(home, '正在下载')
-
+/** The window is minimised for half an hour, and restored. Nothing may look for updates again then. */
+async function comeBackLater(home: Page, service: Service): Promise<void> {
   const asked = service.control.received('study_schedules:current').length
   await home.evaluate(advanceClock, 31 * minute)
   const restored = home.evaluate(
@@ -90,6 +73,29 @@ test('a download goes on when the window comes back after a long time, and makes
     `/relay/http/${host}/v1/student/student/get_unix`,
   )
   expect(service.control.received('study_schedules:current')).toHaveLength(asked)
+}
+
+beforeAll(() => {
+  installation = mkdtempSync(join(tmpdir(), 'tavomi-installation-'))
+  pack('--installation', installation)
+})
+afterAll(() => rmSync(installation, { recursive: true, force: true, maxRetries: 5 }))
+
+test('a download goes on when the window comes back after a long time, and makes way for a lesson', async ({
+  service,
+  startApp,
+}) => {
+  const { update, lessons, account } = service.control.areas
+  lessons.set(account.first.id, [{ startsIn: 100 * minute, title: '太空大冒险' }])
+  writeFileSync(join(update.folder, 'tavomi-99.0.0-linux.zip'), 'never loaded')
+  update.upgrade = UpgradeKind.force
+  service.control.disturb(/^\/ide\/package/, { delay: Number.POSITIVE_INFINITY })
+  const app = await startApp({ program: join(installation, 'start.js') })
+  const home = await app.page('main')
+  await signIn(home, service)
+  await sees(home, '正在下载')
+
+  await comeBackLater(home, service)
   await sees(home, '正在下载')
 
   service.control.setClockOffset(97 * minute)
@@ -128,6 +134,7 @@ test('the client updates itself and repairs its files', async ({ service, startA
   await click(offer, '马上更新')
   await sees(await app.page('main'), '服务器没有给出安装包（404）')
   await picture(await app.page('main'), 'update-error')
+  await comeBackLater(await app.page('main'), service)
 
   await click(await app.page('main'), '刷新重试')
   await sees(await app.page('box'), '最新版本已下载，将在重启程序后更新')

@@ -149,14 +149,18 @@ test('works are saved, opened, published and shared', async ({ service, open }) 
 test('a homework is handed in once', async ({ service, open }) => {
   const { account, works } = service.control.areas
   const token = service.control.sessions.start(account.first.id)
-  const page = await open(`test/pages/ide-host.html?token=${token}&homeworkId=42`)
+  const page = await open(`test/pages/ide-host.html?token=${token}&homeworkId=42`, { errorsExpected: true })
   const frame = await ideOf(page)
   expect(await disabledEntries(frame)).toEqual(['新建', '从作品中心载入', '从电脑中上传'])
 
+  // The first request for the stars is refused, and the answer of the second is lost.
+  service.control.disturb('bestowal', { status: 503, times: 1 })
+  service.control.disturb('bestowal', { breakAfter: 0, times: 1 })
   await press(frame, '提交作业')
   await press(frame, '提交')
   await sees(frame, '作业提交成功')
   await sees(frame, '得额外米优星奖励哦!')
+  expect(service.control.areas.stars[account.first.id]!.all).toBe(2)
   await press(frame, '收下星星')
   await press(frame, '我知道了')
   expect(page.url(), 'a reload does not ask for the homework again').toBe(

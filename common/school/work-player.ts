@@ -12,4 +12,6 @@ export interface WorkPlayer {
   loadProject(address: string, id?: number): Promise<void>
   play(): void
   stop(): void
+  /** Tells of every stop: the work's own, and those that `play` and `stop` begin with. Older players don't have it. */
+  onStop?(listener: () => void): void
 }

@@ -13,6 +13,9 @@ export const takesText = (element: HTMLElement): boolean =>
  */
 export const composes = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229
 
+/** On a Chinese keyboard a number may be written "０。５". */
+export const plainNumber = (typed: string): string => typed.normalize('NFKC').replaceAll('。', '.')
+
 /** Whether a text is half typed, such as a line of the chat. What comes by itself leaves the keyboard there. */
 export function isTyping(): boolean {
   const focused = document.activeElement as HTMLInputElement | null

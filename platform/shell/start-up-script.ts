@@ -81,7 +81,9 @@ export function startUpScript(
   const holdBack = (event: KeyboardEvent) => {
     const command = (isMac ? event.metaKey : event.ctrlKey) ? 'Ctrl+' : ''
     const key = `${command}${event.shiftKey ? 'Shift+' : ''}${event.key?.toUpperCase()}`
-    if (browserKeys.test(key)) event.preventDefault()
+    // Beside a text field it would mark every word of the page.
+    const isText = (event.target as Element | null)?.closest?.('input, textarea, [contenteditable]')
+    if (browserKeys.test(key) || (key === 'Ctrl+A' && !isText)) event.preventDefault()
   }
   window.addEventListener('keydown', holdBack, true)
   // The browser would enlarge all windows, for good. Scripts and drawings still hear it, and zoom.

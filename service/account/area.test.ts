@@ -44,6 +44,16 @@ test('an SMS code signs in once, for its own purpose and within ten minutes', as
   expect((await send(login, { mobile, verify_code: late })).status).toBe(400)
 })
 
+test('each of two students with one nickname signs in with the own password', async () => {
+  const { service, send, students } = await started()
+  for (const password of ['starry_1', 'moony_12']) {
+    const { id } = students.add({ mobile: `1391111222${password.length}`, nickname: '乐乐', password })
+    const { token = '' } = (await send(login, { mobile: '乐乐', password })).body
+    expect(service.control.sessions.studentOf(token)).toBe(id)
+  }
+  expect((await send(login, { mobile: '乐乐', password: 'other_12' })).status).toBe(400)
+})
+
 test('a student edits the open fields only, and no password lies in the folder', async () => {
   const { service, folder, send, first, students } = await started()
   const { token } = (await send(login, first)).body

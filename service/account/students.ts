@@ -56,12 +56,13 @@ export class Students {
     return student && shown(student)
   }
 
-  /** Students sign in with their mobile number or their nickname. */
+  /** Students sign in with their mobile number or their nickname, which several may have. */
   byPassword(account: string, password: string): Student | undefined {
     const student = this.#records.find(
-      record => account && (record.mobile === account || record.nickname === account),
+      ({ mobile, nickname, passwordHash }) =>
+        account && [mobile, nickname].includes(account) && isPassword(password, passwordHash),
     )
-    return student && isPassword(password, student.passwordHash) ? shown(student) : undefined
+    return student && shown(student)
   }
 
   setPassword(id: number, password: string): void {

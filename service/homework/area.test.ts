@@ -9,12 +9,13 @@ import { bringEarlierLesson } from '../earlier-lesson'
 import { lessons } from '../lessons/area'
 import { sampleAddress } from '../lessons/sample-project'
 import { coverAddress } from '../media/covers'
+import { stars } from '../stars/area'
 import { works } from '../works/area'
 import { homework } from './area'
 
 test('the first student finds a lesson that is over, with its homework marked and its report', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-homework-'))
-  const service = await startService({ folder, areas: [account, homework, lessons, works] })
+  const service = await startService({ folder, areas: [account, homework, lessons, stars, works] })
   const { areas, sessions } = service.control
   await bringEarlierLesson(service)
   await bringEarlierLesson(service)
@@ -53,6 +54,7 @@ test('the first student finds a lesson that is over, with its homework marked an
   const template = unzipSync(new Uint8Array(await (await fetch(task.scratch_url)).arrayBuffer()))
   expect(JSON.parse(strFromU8(template['project.json']!)).name).toBe('小鱼唱歌')
   expect(areas.works.works).toHaveLength(2)
+  expect(areas.stars[areas.account.first.id]).toEqual({ left: 2, all: 2 })
 
   await service.close()
   rmSync(folder, { recursive: true })

@@ -147,7 +147,11 @@ export function firstTables(now: number): LessonTables {
 export function rebookPast(tables: LessonTables, now: number): boolean {
   const own = tables.lessons.filter(({ student }) => student === firstStudent)
   if (!own.length || own.some(lesson => lesson.start > now)) return false
-  const fresh = firstTables(now).lessons.filter(lesson => lesson.status === StudyStatus.booked)
+  const attended = new Set(own.filter(lesson => lesson.attended).map(({ course }) => course))
+  const fresh = firstTables(now).lessons.filter(
+    ({ status, course }) => status === StudyStatus.booked && !attended.has(course),
+  )
+  if (!fresh.length) return false
   const renewed = new Set(fresh.map(({ course }) => course))
   tables.lessons = [
     ...tables.lessons.filter(({ student, course: id }) => student !== firstStudent || !renewed.has(id)),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { hour, type Lesson } from './records'
+import { firstTables, rebookPast } from './first-lessons'
+import { day, hour, type Lesson } from './records'
 import { settle, timetable, zonedTime } from './timetable'
 
 const noon = Date.parse('2026-05-06T12:00:00+08:00')
@@ -36,4 +37,18 @@ test('a lesson that is over counts as attended or absent', () => {
   settle(lessons, noon)
   expect(lessons.map(({ status }) => status)).toEqual([1, 4, 6, 10])
   expect(zonedTime(lessons[3]!.start)).toBe('2026-05-06T09:00:00+08:00')
+})
+
+test('when all lessons have gone by, those that were missed are booked anew, and the attended ones stay', () => {
+  const tables = firstTables(noon)
+  const [first, , , fourth] = tables.lessons
+  fourth!.attended = fourth!.start
+  expect(rebookPast(tables, noon)).toBe(false)
+  expect(rebookPast(tables, noon + 60 * day)).toBe(true)
+  expect(tables.lessons).toEqual(expect.arrayContaining([first, fourth]))
+  expect(tables.lessons.map(({ course }) => course).toSorted()).toEqual(
+    firstTables(noon)
+      .lessons.map(({ course }) => course)
+      .toSorted(),
+  )
 })

@@ -37,7 +37,7 @@ export interface LiveClassControl {
   /** Every join that was let in, oldest first. */
   joins: { student: number; room: number }[]
   /** Told of every student who comes in. */
-  onJoin: ((student: number) => void) | undefined
+  onJoin: ((student: number, room: number) => void) | undefined
   /** Told of every change in how far a student is with the lesson's video. */
   onVideo: ((student: number, change: Partial<VideoInfo>) => void) | undefined
   /** Told of every hand that goes up, and how to have it taken down. */
@@ -123,7 +123,7 @@ export const liveClass: Area = {
       present.set(student, { socket, room })
       socket.data.student = student
       liveClass.joins.push({ student, room: roomId })
-      liveClass.onJoin?.(student)
+      liveClass.onJoin?.(student, roomId)
       store.changed('live-class')
       const { canvasData, ...canvas } = boardFor(room.board, student)
       return {

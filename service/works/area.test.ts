@@ -57,6 +57,18 @@ test('sharing publishes a work with the texts that it has', async () => {
   })
 })
 
+test('a published work has the name and the spoken idea of its publication, and both of its numbers lead to it', async () => {
+  const { body } = await save({ name: 'a' }, 1)
+  const { id } = body.project
+  const detail = async (id: number) => (await fetch(`${service.origin}/works/workDetail?id=${id}`)).status
+  expect(await detail(id)).toBe(404)
+  const program = { project_id: id, name: '我的飞船', audio_url: '/idea.mp3' }
+  const published = await post('/student/programs', { program })
+  const reply = await fetch(`${service.origin}/student/projects/${id}?token=${token}`)
+  expect((await reply.json()).project).toMatchObject({ name: '我的飞船', audio_url: '/idea.mp3' })
+  expect([await detail(id), await detail(published.body.program.id)]).toEqual([200, 200])
+})
+
 test.each([
   ['inside its record', { name: 'x', project_subordinate: 1 }, {}, '1'],
   ['beside it', { name: 'x' }, { project_subordinate: 2 }, '2'],

@@ -40,6 +40,7 @@ export const works: Area = {
     const reply = (work: Work) => ({
       ...work,
       projects_url: work.scratch_url,
+      audio_url: work.program?.audio_url,
       ...fields.of('work', work),
     })
 
@@ -146,12 +147,13 @@ export const works: Area = {
         const { project_id, name, description, summary, operation_guide, audio_url } = request.body.program
         const work = ownWork(student(request), project_id)
         // Sharing sends no texts of its own.
+        work.name = name || work.name
         work.description = description ?? summary ?? work.description
         work.operation_guide = operation_guide ?? work.operation_guide
         const { id = tables.nextId++, audio_url: old = '' } = work.program ?? {}
         work.program = {
           id,
-          name: name || work.name,
+          name: work.name,
           summary: work.description,
           audio_url: audio_url ?? old,
         }
@@ -208,9 +210,11 @@ export const works: Area = {
       return reply.type('image/svg+xml').send(await qrcode.toString(text, { type: 'svg', margin: 1 }))
     })
 
-    // The id is the publication's.
+    // The id is the publication's, or the work's own: some codes are drawn before it is published.
     app.get<{ Querystring: { id?: string } }>('/works/workDetail', ({ query }, reply) => {
-      const work = tables.works.find(({ program }) => program && program.id === Number(query.id))
+      const work = tables.works.find(
+        ({ id, program }) => program && [program.id, id].includes(Number(query.id)),
+      )
       reply.type('text/html; charset=utf-8')
       return work ? reply.send(workPage(work)) : reply.code(404).send(noWorkPage)
     })

@@ -38,21 +38,26 @@ export function workPage({ id, name, description, operation_guide, scratch_url }
   const work = ${work}
   let plays = false
   const player = () => document.querySelector('iframe').contentWindow.tavoPlayer
+  function show(button, playing) {
+    plays = playing
+    button.textContent = plays ? '停止' : '开始'
+  }
   async function load(button) {
     player().setUserInfo(null)
     try {
       await player().loadProject(work.address, work.id)
-      button.textContent = '开始'
+      show(button, false)
       button.disabled = false
+      player().onStop?.(() => show(button, false))
     } catch {
       button.textContent = '作品没有载入成功'
     }
   }
   function press(button) {
-    plays = !plays
-    if (plays) player().play()
+    const playing = !plays
+    if (playing) player().play()
     else player().stop()
-    button.textContent = plays ? '停止' : '开始'
+    show(button, playing)
     document.querySelector('iframe').contentWindow.focus()
   }
 </script>

@@ -37,6 +37,9 @@ test('a video ends on its last whole second, and starts anew from its beginning'
   expect(element.paused).toBe(false)
   video.play()
   expect(element.currentTime).toBe(0)
+  playTo(125.1)
+  video.fastForward()
+  expect([element.currentTime, element.paused, video.playStatus.value]).toEqual([10, true, false])
 })
 
 test('a finger that takes a video to its end ends it once, when it lets go', () => {

@@ -102,8 +102,10 @@ export function useCourseVideo(
   }
 
   function moveTo(second: number) {
-    atEnd = false
     const video = element()!
+    // Its last moment still plays, under the play sign.
+    if (atEnd) video.pause()
+    atEnd = false
     // Even a move to the place where it is takes the cover away.
     if (video.currentTime !== second) video.currentTime = second
     nowTime.value = second

@@ -31,6 +31,9 @@ export function checkResolving(): void {
   const factor = zoomFactor(width + frame[0], height + frame[1])
   const { style } = document.documentElement
   style.zoom = String(factor)
+  style.setProperty('--window-scale', String(factor))
+  style.setProperty('--window-width', `${innerWidth / factor}px`)
+  style.setProperty('--window-height', `${innerHeight / factor}px`)
   const scrolls = enlarged > 1
   style.width = scrolls ? `${width / factor}px` : ''
   style.height = scrolls ? `${height / factor}px` : ''

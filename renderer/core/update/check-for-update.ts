@@ -54,8 +54,8 @@ function askForLesson(): void {
 function appRestore(): void {
   const root = useRootStore()
   if (!root.lastCheckUpdateTime || now() - root.lastCheckUpdateTime <= updateAge) return
-  // A new check would begin the download anew.
-  if (router.currentRoute.value.name === 'updateApp') return
+  // A new check would begin the download anew, and out of sight: the page that tells of an error only leads home.
+  if (router.currentRoute.value.path.startsWith('/updateApp')) return
   root.lastCheckUpdateTime = 0
   root.checkUpdateFlag = false
   root.checkUpdateStatus = false

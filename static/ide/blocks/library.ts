@@ -44,6 +44,8 @@ export interface BlockLibraryOptions {
   menus?: ProjectMenus
   /** Whether the monitor with this id is shown: its box in the palette is ticked. Without it there are no boxes. */
   isMonitored?(id: string): boolean
+  /** What a monitor has in its menus, by field. Its block in the palette has the same. */
+  monitoredChoices?(id: string): Record<string, string>
   extensionStatus?(extension: string): ExtensionStatus
   /** Offers cloud variables and cloud lists. */
   cloudVariables?: boolean
@@ -88,6 +90,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     scale,
     rowOf: opcode => rowsByOpcode.get(opcode),
     isMonitored: options.isMonitored,
+    monitoredChoices: options.monitoredChoices,
     extensionStatus: extension =>
       options.extensionStatus?.(extension) ?? constants.StatusButtonState.NOT_READY,
     contentsOf: (custom, workspace) =>

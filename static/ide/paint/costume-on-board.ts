@@ -1,6 +1,6 @@
 import paper from 'paper/dist/paper-core'
 import { getHitBounds } from './bitmap/painted-area'
-import { clearRaster, createCanvas, createRaster, getPaintingLayer, getRaster } from './board-layers'
+import { clearRaster, createCanvas, createRaster, getPaintingLayer, getRaster, paintOn } from './board-layers'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './board-view'
 import { exportDrawing, seenArea } from './export-svg'
 import { readSvg } from './import-svg'
@@ -19,6 +19,8 @@ export interface StoredPicture {
 export interface StoredCostume extends StoredPicture {
   rotationCenterX?: number
   rotationCenterY?: number
+  /** A backdrop. */
+  isStage?: boolean
 }
 
 export const isVector = ({ imageFormat }: StoredPicture): boolean => imageFormat === 'svg'
@@ -41,8 +43,18 @@ export async function readCostume(costume: StoredCostume): Promise<() => void> {
     return () => getPaintingLayer().addChildren(items)
   }
   const picture = await loadImage(image)
-  const corner = boardCenter().subtract(center ?? [picture.width / 2, picture.height / 2])
-  return () => getRaster().drawImage(picture, corner)
+  const { width, height } = picture
+  // The stage scales the bitmap of a backdrop until it covers everything.
+  const scale = costume.isStage ? Math.max(ART_BOARD_WIDTH / width, ART_BOARD_HEIGHT / height) : 1
+  const corner = boardCenter().subtract((center ?? new paper.Point(width / 2, height / 2)).multiply(scale))
+  return () => {
+    const context = paintOn(getRaster())
+    context.save()
+    context.imageSmoothingEnabled = scale !== 1
+    context.imageSmoothingQuality = 'high'
+    context.drawImage(picture, corner.x, corner.y, scale * width, scale * height)
+    context.restore()
+  }
 }
 
 /** Reads a picture from the library; what it answers puts it on top of the drawing and selects it. */

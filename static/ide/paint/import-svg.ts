@@ -78,7 +78,8 @@ export async function readSvg(svg: string, rotationCenter?: paper.Point): Promis
   setPicturesAside(root)
   const viewBox = readViewBox(root)
   const size = ['width', 'height'].map(name => Number(root.getAttribute(name))) as [number, number]
-  if (viewBox.length) root.setAttribute('viewBox', seenBox(root, ...size).join(' '))
+  // An emptied drawing has no size.
+  if (viewBox.length && size.every(Boolean)) root.setAttribute('viewBox', seenBox(root, ...size).join(' '))
   else root.removeAttribute('viewBox')
   const drawing = paper.project.importSVG(root, { expandShapes: true, insert: false })
   if (!drawing) throw new Error('SVG import failed')

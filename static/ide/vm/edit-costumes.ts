@@ -79,8 +79,9 @@ export async function addCostume(
   vm: VirtualMachine,
   fileName: string,
   costume: CostumeRecord,
+  meant = vm.editingTarget,
 ): Promise<void> {
-  const target = await loadFor(vm, vm.editingTarget, fileName, costume)
+  const target = await loadFor(vm, meant, fileName, costume)
   if (!target) return
   reportCostume(vm, target, costume)
   wear(target, costume)

@@ -35,8 +35,12 @@ function reportSound(vm: VirtualMachine, target: DrawableTarget, sound: SoundRec
   reportOn(vm, target, () => vm.reportChange('addSound', serializeEmptySound(sound)))
 }
 
-export async function addSound(vm: VirtualMachine, sound: SoundRecord): Promise<void> {
-  await loadAndAdd(vm, vm.editingTarget, sound)
+export async function addSound(
+  vm: VirtualMachine,
+  sound: SoundRecord,
+  target: SoundOwner = vm.editingTarget,
+): Promise<void> {
+  await loadAndAdd(vm, target, sound)
 }
 
 export async function duplicateSound(vm: VirtualMachine, index: number): Promise<void> {

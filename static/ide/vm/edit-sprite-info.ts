@@ -24,6 +24,8 @@ interface SpriteInfoEdits {
   undo: UndoEntry[]
   /** What was undone, the latest last. */
   redo: UndoEntry[]
+  /** Of the latest edit, which may still go on. None if that changed nothing yet. */
+  latest?: UndoEntry
   drag?: {
     target: DrawableTarget
     before: SpriteInfoState
@@ -51,10 +53,10 @@ function apply(target: DrawableTarget, info: SpriteInfo): void {
   target.keepEdit(infoFields.filter(field => info[field] !== undefined))
 }
 
-export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void {
+/** An edit that goes on, such as a turn of the dial, stays one undo step. */
+export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo, goesOn = false): void {
   const { editingTarget } = vm
   const own = editsOf(vm)
-  own.redo = []
   if (own.drag) {
     const { drag } = own
     const dragged = drag.target
@@ -70,6 +72,7 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void
     if (info.force) vm.emit('UPDATE_EDITING_SPRITE', dragged.id)
     return
   }
+  own.redo = []
   if (!editingTarget) return
   const { id } = editingTarget
   vm.emit('UPDATE_SPRITE_INFO', { ...info, spriteId: id })
@@ -77,8 +80,14 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo): void
   const oldData = editingTarget.getSpriteInfoState()
   apply(editingTarget, info)
   const last = own.undo.at(-1)
+  if (!goesOn) own.latest = undefined
   if (last?.targetId === id && isSameRecord(last.newData, info)) return
-  remember(vm, { targetId: id, oldData, newData: info })
+  if (last && last === own.latest && last.targetId === id && hasSameFields(last.newData, info)) {
+    last.newData = info
+  } else {
+    own.latest = { targetId: id, oldData, newData: info }
+    remember(vm, own.latest)
+  }
   callAutoSaveHook(vm)
 }
 
@@ -87,6 +96,9 @@ function remember(vm: VirtualMachine, entry: UndoEntry): void {
   undo.push(entry)
   if (undo.length > maxUndoSteps) undo.shift()
 }
+
+const hasSameFields = (one: object, other: object): boolean =>
+  Object.keys(one).join() === Object.keys(other).join()
 
 /** Values compare loosely: the screens post numbers as texts too. */
 function isSameRecord(one: object, other: object): boolean {
@@ -116,7 +128,14 @@ export function stopDrag(vm: VirtualMachine, targetId: string): void {
   const target = vm.runtime.getTargetById(targetId)
   if (!target) return
   target.stopDrag()
-  if (drag?.posted) remember(vm, { targetId, oldData: drag.before, newData: drag.posted })
+  if (!drag?.posted || isAsBefore(target, drag.before)) return
+  own.redo = []
+  remember(vm, { targetId, oldData: drag.before, newData: drag.posted })
+}
+
+/** Whoever only held the sprite has moved it by a rounding error at most. */
+function isAsBefore({ x, y, visible }: DrawableTarget, before: SpriteInfoState): boolean {
+  return visible === before.visible && Math.hypot(x - before.x, y - before.y) < 1e-6
 }
 
 export function undoSpriteOption(vm: VirtualMachine): boolean {

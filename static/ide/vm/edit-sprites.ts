@@ -13,11 +13,15 @@ import { emitTargetsUpdate, emitWorkspaceUpdate, setEditingTarget } from './tell
 import { uniqueId } from './unique-id'
 import type { VirtualMachine } from './virtual-machine'
 
-/** @param targetId the id of the new sprite when its own is missing or taken */
+/**
+ * @param targetId the id of the new sprite when its own is missing or taken
+ * @param convenient until then the sprite waits, loaded: it becomes the edited one
+ */
 export async function addSprite(
   vm: VirtualMachine,
   input: ProjectInput,
   targetId = uniqueId(),
+  convenient?: () => Promise<void>,
 ): Promise<void> {
   try {
     const { runtime } = vm
@@ -26,6 +30,7 @@ export async function addSprite(
     const parsed = await parseSprite(input, targetId, opensOldProjects)
     await vm.extensionManager.loadAll(checkExtensions(extensions, [parsed.document]))
     const target = await deserializeSprite(parsed, runtime, targetId)
+    await convenient?.()
     // Another project may have been opened meanwhile.
     if (runtime.getTargetForStage() !== stage) return target.dispose()
     await installTargets(vm, [target], { wholeProject: false })
@@ -108,12 +113,13 @@ export function lockSprite(vm: VirtualMachine, targetId: string, isLock: boolean
   emitWorkspaceUpdate(vm)
 }
 
-/** Moves a sprite in the list and, by as much, in the drawing order. Place 0 is the stage's. */
+/** Moves a sprite in the list and, by as much, in the drawing order. Place 0 is the stage's, and clones have none. */
 export function reorderTarget(vm: VirtualMachine, index: number, newIndex: number): boolean {
   const { targets } = vm.runtime
-  const inside = (place: number) => Math.max(0, Math.min(place, targets.length - 1))
-  const target = targets[inside(index)]
-  if (!target || !moveItem(targets, index, newIndex)) return false
+  const originals = targets.filter(({ isOriginal }) => isOriginal)
+  const inside = (place: number) => Math.max(0, Math.min(place, originals.length - 1))
+  const [target, other] = [originals[inside(index)], originals[inside(newIndex)]]
+  if (!target || !other || !moveItem(targets, targets.indexOf(target), targets.indexOf(other))) return false
   target.goForwardLayers(inside(newIndex) - inside(index))
   emitTargetsUpdate(vm, true)
   callAutoSaveHook(vm)

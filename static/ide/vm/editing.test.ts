@@ -176,6 +176,18 @@ test('the edited sprite is pointed out anew where an undo has put it', async () 
   ])
 })
 
+test('a copied sprite is sorted among the sprites, whichever clones are there', async () => {
+  const { vm, runtime } = await twoSprites()
+  runtime.targets.push(runtime.getTargetById('cat')!.makeClone()!)
+  await vm.duplicateSprite('cola', 'copy')
+  const order = () => runtime.targets.filter(({ isOriginal }) => isOriginal).map(({ id }) => id)
+  const [stage] = order()
+  vm.reorderTarget(3, 1)
+  expect(order()).toEqual([stage, 'copy', 'cola', 'cat'])
+  vm.reorderTarget(1, 3)
+  expect(order()).toEqual([stage, 'cola', 'cat', 'copy'])
+})
+
 test('scripts keep meaning the sprite that they meant', async () => {
   const { vm, sprites, meant } = await twoSprites()
   // The newcomer comes with a script of its own that goes to itself.
@@ -363,6 +375,31 @@ test('sprite info is undone and redone', async () => {
   let steps = 0
   while (vm.undoSpriteOption()) steps++
   expect(steps).toBe(100)
+})
+
+test('an edit that goes on is one undo step, and who only holds a sprite makes none', async () => {
+  const { vm, runtime } = await twoSprites()
+  const cola = runtime.getTargetById('cola')!
+  const turn = (...directions: number[]) =>
+    directions.forEach((direction, index) => void vm.postSpriteInfo({ direction }, index > 0))
+  turn(80, 70, 60)
+  // It begins where the last one has ended.
+  turn(60, 50)
+  vm.postSpriteInfo({ x: 10.1 })
+  expect([vm.undoSpriteOption(), cola.x]).toEqual([true, 0])
+  vm.startDrag('cola')
+  vm.postSpriteInfo({ visible: true })
+  vm.postSpriteInfo({ visible: true, x: 1e-14, y: 0, force: true, ignore: false })
+  vm.stopDrag('cola')
+  expect([vm.redoSpriteOption(), cola.x]).toEqual([true, 10.1])
+  expect([vm.undoSpriteOption(), cola.direction]).toEqual([true, 50])
+  expect([vm.undoSpriteOption(), cola.direction]).toEqual([true, 60])
+  // In the middle of a turn the child has taken it back.
+  turn(40, 30)
+  vm.undoSpriteOption()
+  vm.postSpriteInfo({ direction: 20 }, true)
+  expect([vm.undoSpriteOption(), cola.direction]).toEqual([true, 60])
+  expect([vm.undoSpriteOption(), cola.direction, vm.undoSpriteOption()]).toEqual([true, 0, false])
 })
 
 /** The script has moved 可乐 and ended by itself, so that the next stop still undoes the run. */

@@ -394,8 +394,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sprites.
 
-  addSprite(sprite: ProjectInput, targetId?: string): Promise<void> {
-    return sprites.addSprite(this, sprite, targetId)
+  addSprite(sprite: ProjectInput, targetId?: string, convenient?: () => Promise<void>): Promise<void> {
+    return sprites.addSprite(this, sprite, targetId, convenient)
   }
 
   duplicateSprite(targetId: string, newTargetId?: string): Promise<void> {
@@ -428,8 +428,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sprite info, drags and their history.
 
-  postSpriteInfo(info: PostedSpriteInfo): void {
-    spriteInfo.postSpriteInfo(this, info)
+  postSpriteInfo(info: PostedSpriteInfo, goesOn?: boolean): void {
+    spriteInfo.postSpriteInfo(this, info, goesOn)
   }
 
   startDrag(targetId: string): void {
@@ -471,8 +471,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     await Promise.allSettled(this.pendingPictures)
   }
 
-  addCostume(fileName: string, costume: CostumeRecord): Promise<void> {
-    return costumes.addCostume(this, fileName, costume)
+  addCostume(fileName: string, costume: CostumeRecord, target?: DrawableTarget): Promise<void> {
+    return costumes.addCostume(this, fileName, costume, target)
   }
 
   updateCostume(fileName: string, costume: CostumeRecord): Promise<void> {
@@ -524,8 +524,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sounds.
 
-  addSound(sound: SoundRecord): Promise<void> {
-    return sounds.addSound(this, sound)
+  addSound(sound: SoundRecord, target?: DrawableTarget): Promise<void> {
+    return sounds.addSound(this, sound, target)
   }
 
   duplicateSound(index: number): Promise<void> {

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { deployment } from '#common/deployment'
+import { retried } from '#common/retried'
 import type { HomeworkInfo } from '#common/school/class-socket'
 import { $Ajax } from '../shell/server-api'
 import { $vmessage } from '../shell/services/toast'
@@ -55,27 +56,31 @@ export async function submitHomeWork(): Promise<void> {
   const id = work.homeworkId
   const isFirst = work.homeWorkSubmit === 0 && !work.projectId
   const sent = await upload('homework')
-  if (isFirst) grantStars(id).catch(() => log('StarGrant', { error: '米优星发放失败' }))
+  const stored = String(sent.reply.project?.id ?? '')
+  if (isFirst) grantStars(id, stored).catch(() => log('StarGrant', { error: '米优星发放失败' }))
   if (id === work.homeworkId) {
     work.homeWorkSubmit++
     work.handedIn = true
     work.setOther(false)
-    if (isFirst) work.keepId(String(sent.reply.project?.id ?? ''))
+    if (isFirst) work.keepId(stored)
   }
   $vmessage.success(ways.homework.done)
   const { inClass, pythonMode } = pythonLesson.value ?? {}
   if (inClass && pythonMode === 'afterClass') tellTeacher(sent, sent.title, 'afterHomeWork')
 }
 
-async function grantStars(homework: string): Promise<void> {
+async function grantStars(homework: string, stored: string): Promise<void> {
   const root = useRootStore()
   // The workspace by itself has not asked who is signed in.
   if (!root.user.id) await root.loadProfile()
-  await $Ajax.StarGrant({
+  const order = {
     add_user_id_list: [Number(root.user.id)],
     role_type: 12,
     relation_id: Number(homework),
     relation_type_id: 2,
-  })
+    // Asked for again, they count once. A service that names no work can't tell.
+    ...(stored && { request_id: `homework-${stored}` }),
+  }
+  await retried(() => $Ajax.StarGrant(order))
   rewards.value++
 }

@@ -145,6 +145,7 @@ test('a homework is one work, however often it is handed in, until a task takes 
     role_type: 12,
     relation_id: 5,
     relation_type_id: 2,
+    request_id: 'homework-9',
   })
   work.beginTask({ id: 3, name: '迷宫', project_url: '' })
   await work.keep()

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { plainNumber } from '#common/ui/typing'
 import { registerField } from './register'
 import { FieldText } from './text'
 
@@ -18,9 +19,6 @@ export function isNumberInTheMaking(
   return new RegExp(whole ? `^${sign}\\d*$` : `^${sign}\\d*\\.?\\d*(e[-+]?\\d*)?$`, 'i').test(text)
 }
 
-/** On a Chinese keyboard a number may be written "０。５". */
-const plain = (typed: string) => typed.normalize('NFKC').replaceAll('。', '.')
-
 /** Lets only what it accepts into a text box. */
 export function holdToNumbers(input: HTMLInputElement, accepts: (text: string) => boolean) {
   const selected = () => {
@@ -35,7 +33,7 @@ export function holdToNumbers(input: HTMLInputElement, accepts: (text: string) =
     // What an input method writes cannot be held back.
     if (event.data === null || event.isComposing) return
     const { start, end } = selected()
-    const typed = plain(event.data)
+    const typed = plainNumber(event.data)
     const isAccepted = accepts(input.value.slice(0, start) + typed + input.value.slice(end))
     if (isAccepted && typed === event.data) return
     event.preventDefault()
@@ -51,7 +49,7 @@ export function holdToNumbers(input: HTMLInputElement, accepts: (text: string) =
   input.addEventListener('compositionend', () => {
     const end = input.value.length - after.length
     let typed = ''
-    for (const character of plain(input.value.slice(before.length, end)))
+    for (const character of plainNumber(input.value.slice(before.length, end)))
       if (accepts(before + typed + character + after)) typed += character
     put(typed, before.length, end)
   })

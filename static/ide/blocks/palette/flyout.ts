@@ -310,7 +310,7 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
 
   /** Puts new blocks below the others, each with what belongs to it. */
   private arrange(contents: Blockly.FlyoutItem[]) {
-    const { rowOf, isMonitored } = this.settings()
+    const { rowOf, isMonitored, monitoredChoices } = this.settings()
     let y = this.contentSize.height
     for (const item of contents) {
       const element = item.getElement()
@@ -321,6 +321,8 @@ export abstract class PaletteFlyout extends ContinuousFlyout {
       const hasBox =
         element instanceof Blockly.BlockSvg && (rowOf(element.type)?.monitor || hasMonitor(element.type))
       if (isMonitored && hasBox) {
+        for (const [name, value] of Object.entries(monitoredChoices?.(element.id) ?? {}))
+          element.setFieldValue(value, name)
         const box = this.boxes.get(element.id) ?? new MonitorBox(element)
         box.show(isMonitored(element.id))
         box.moveTo(x, y + (height - boxSize) / 2)

@@ -7,6 +7,8 @@ export interface PaletteSettings {
   scale: number
   rowOf(opcode: string): BlockRow | undefined
   isMonitored?(id: string): boolean
+  /** What a monitor has in its menus, by field. */
+  monitoredChoices?(id: string): Record<string, string>
   extensionStatus(extension: string): ExtensionStatus
   /** The blocks of a category that the library fills itself. */
   contentsOf(custom: string, workspace: Blockly.WorkspaceSvg): Element[]

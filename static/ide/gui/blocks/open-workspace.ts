@@ -6,6 +6,7 @@ import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
 import { ActionControls } from '#ide/blocks/tool-buttons'
+import { type BlockRecord, variableFieldOf } from '#ide/vm/block-records'
 import { usedByLocked } from '#ide/vm/locked-uses'
 import type { VariableType } from '#ide/vm/variable'
 import { usesElsewhere } from '#ide/vm/variable-uses'
@@ -59,6 +60,12 @@ function namesOfKind({ runtime }: IdeSession['vm'], kind: VariableType): string[
   ]
 }
 
+/** Of a reporter with a box, such as "秒" of the present time. Its readout will show that, whenever it is ticked. */
+function menuChoices(block: BlockRecord | undefined): Record<string, string> {
+  if (!block || variableFieldOf(block.fields)) return {}
+  return Object.fromEntries(Object.values(block.fields).map(({ name, value }) => [name, `${value}`]))
+}
+
 /** Where open menus and text boxes of blocks lie. */
 const menus = '.blocklyDropDownDiv, .blocklyWidgetDiv'
 
@@ -84,6 +91,7 @@ export function openWorkspace(
     isMonitored: features.monitors
       ? id => vm.runtime.monitorBlocks.getBlock(id)?.isMonitored ?? false
       : undefined,
+    monitoredChoices: id => menuChoices(vm.runtime.monitorBlocks.getBlock(id)),
   })
   const { locale, messages } = store.getState().locales
   library.messages.setLocale(locale)

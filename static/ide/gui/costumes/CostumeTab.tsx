@@ -35,7 +35,8 @@ export function CostumeTab() {
   const costumes = target.getCostumes()
 
   function addCostume(costume: CostumeRecord & { md5: string }) {
-    return vm.addCostume(costume.md5, costume)
+    // The picture took time to read: another sprite may be selected by now.
+    return vm.addCostume(costume.md5, costume, target!)
   }
   function addPicture(data: FileContent, mimeType: string, name: string) {
     return costumeUpload(data, mimeType, name, vm.runtime.storage!, addCostume)

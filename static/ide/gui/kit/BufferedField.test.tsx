@@ -26,6 +26,7 @@ test.for([
   ['no finite number', 'Infinity', []],
   ['what stood there before', '10', []],
   ['zero', '0', [0]],
+  ['full-width digits', '－１００。５', [-100.5]],
 ] as const)('a number field with %s', async ([, text, handedOver]) => {
   const onSubmit = vi.fn()
   const { field, type } = await fieldOf(<BufferedField kind="number" value={10} onSubmit={onSubmit} />)

@@ -1,5 +1,5 @@
 import { type InputHTMLAttributes, useState } from 'react'
-import { composes } from '#common/ui/typing'
+import { composes, plainNumber } from '#common/ui/typing'
 import styles from './BufferedField.module.css'
 
 type Inherited = Omit<InputHTMLAttributes<HTMLInputElement>, 'value' | 'onSubmit' | 'onChange' | 'onBlur'>
@@ -21,7 +21,8 @@ export function BufferedField({ kind, value, onSubmit, className = '', ...rest }
     setDraft(null)
     if (draft === null || draft === String(value)) return
     if (kind === 'text') return onSubmit(draft)
-    if (draft.trim() && Number.isFinite(Number(draft))) onSubmit(Number(draft))
+    const number = Number(plainNumber(draft))
+    if (draft.trim() && Number.isFinite(number)) onSubmit(number)
   }
 
   return (

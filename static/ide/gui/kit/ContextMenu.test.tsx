@@ -14,7 +14,16 @@ test.for([
   vi.useFakeTimers()
   const box = document.body.appendChild(document.createElement('div'))
   const entries = [{ label: '复制', onClick: () => {} }]
-  await act(async () => createRoot(box).render(<ContextMenu entries={entries}>小猫</ContextMenu>))
+  const root = createRoot(box)
+  const draw = (disabled = false) =>
+    act(async () =>
+      root.render(
+        <ContextMenu entries={entries} disabled={disabled}>
+          小猫
+        </ContextMenu>,
+      ),
+    )
+  await draw()
   const touch = (type: string, clientX: number) => {
     const event = new MouseEvent(type, { bubbles: true, clientX })
     box.firstElementChild!.dispatchEvent(Object.assign(event, { pointerType: 'touch' }))
@@ -24,5 +33,10 @@ test.for([
     touch('pointermove', 100 + way)
     vi.advanceTimersByTime(600)
   })
-  expect(document.body.textContent!.includes('复制')).toBe(opens)
+  const isOpen = () => document.body.textContent!.includes('复制')
+  expect(isOpen()).toBe(opens)
+  // A drag ends it for good.
+  await draw(true)
+  await draw()
+  expect(isOpen()).toBe(false)
 })

@@ -30,6 +30,10 @@ export function ContextMenu({ entries, disabled, holdTime, children }: ContextMe
   const usable = !disabled && entries.length > 0
   const letGo = () => clearTimeout(timer.current)
   useEffect(() => letGo, [])
+  // It does not come back after what has closed it, such as a drag.
+  useEffect(() => {
+    if (disabled) setPoint(null)
+  }, [disabled])
 
   const hold = ({ pointerType, button, clientX: x, clientY: y }: PointerEvent) => {
     held.current = { x, y }

@@ -26,6 +26,13 @@ interface IdeModalProps {
 /** Open dialogs, the topmost last. */
 const open: { dismiss(): void }[] = []
 
+const waiting: (() => void)[] = []
+
+/** Until the student has no dialog open. */
+export async function noDialog(): Promise<void> {
+  while (open.length) await new Promise<void>(done => waiting.push(done))
+}
+
 /** Takes all dialogs away: what they are about goes. */
 export function dismissDialogs(): void {
   for (const dialog of open.toReversed()) dialog.dismiss()
@@ -61,6 +68,7 @@ export function IdeModal(props: IdeModalProps) {
       open.splice(open.indexOf(own), 1)
       keepPageStill()
       giveBack()
+      if (!open.length) for (const done of waiting.splice(0)) done()
     }
   }, [])
 

@@ -3,8 +3,9 @@ import { type KeypadKey, numberIn, pressKey } from './keypad-keys'
 
 test.for<[string, string, (number | undefined)[]]>([
   ['- 5', '-5', [undefined, -5]],
-  ['0', '', [undefined]],
-  ['- 0', '-', [undefined, undefined]],
+  ['0', '0', [0]],
+  ['0 0 5', '5', [0, 0, 5]],
+  ['- 0 5', '-5', [undefined, 0, -5]],
   ['1 0 0', '100', [1, 10, 100]],
   ['7 Delete', '', [7, undefined]],
   ['- 1 2 Delete', '-1', [undefined, -1, -12, -1]],

@@ -50,7 +50,7 @@ export function GuiLayout() {
             style={isFullScreen ? undefined : { width: width + 2 }}
           >
             {stage}
-            {!portrait && !isFullScreen && <SpritePane />}
+            {!portrait && <SpritePane hidden={isFullScreen} />}
           </section>
         )}
         <BlockEditor />

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import type { PictureMaterial } from '../store/library'
 import { costumeOf } from './add-material'

@@ -1,5 +1,6 @@
 import type { CostumeRecord } from '#ide/vm/costume'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { noDialog } from '../kit/IdeModal'
 import { captureEvent } from '../mirror/capture'
 import type { IdeSession } from '../session/session'
 import { activateTab, COSTUMES_TAB_INDEX } from '../store/editor-tab'
@@ -24,11 +25,15 @@ export function costumeOf(material: PictureMaterial): CostumeRecord {
   }
 }
 
-/** @param asLayer offers the picture to the costume in the paint editor instead of adding one */
+/**
+ * Resolves as soon as nothing more has to be fetched.
+ * @param asLayer offers the picture to the costume in the paint editor instead of adding one
+ */
 export async function addMaterial(session: IdeSession, material: Material, asLayer: boolean): Promise<void> {
   const { vm, store, layers } = session
   if (material.type === 'AUDIO') return
-  if (material.type === 'SPRITE') return addSprite(session, material.json)
+  if (material.type === 'SPRITE')
+    return new Promise(done => void addSprite(session, material.json, done).finally(done))
 
   const fileName = material.material_url!
   const costume = costumeOf(material)
@@ -48,11 +53,16 @@ function lacksPicture({ runtime }: VirtualMachine, { assetId }: CostumeRecord): 
 async function addSprite(
   { vm, store, layers }: IdeSession,
   description: SpriteDescription | undefined,
+  onLoaded: () => void,
 ): Promise<void> {
   const spriteJSON = JSON.stringify(description)
   const stage = vm.runtime.getTargetForStage()
   try {
-    await vm.addSprite(spriteJSON)
+    await vm.addSprite(spriteJSON, undefined, () => {
+      onLoaded()
+      // What the student records or paints meanwhile is for the sprite that is selected now.
+      return noDialog()
+    })
   } catch (error) {
     console.warn('add sprite exception: ', error)
     layers.customAlert(missing)

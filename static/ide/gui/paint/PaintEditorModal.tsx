@@ -85,7 +85,8 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
       await Promise.allSettled(vm.pendingPictures)
       if (!isWanted) return
       const { rotationCenterX, rotationCenterY } = costume
-      await painting.open({ ...pictureOf(vm, costume), rotationCenterX, rotationCenterY })
+      const { isStage } = target!
+      await painting.open({ ...pictureOf(vm, costume), rotationCenterX, rotationCenterY, isStage })
     }
     open().catch(error => {
       tell('图片打开失败，请重试')(error)

@@ -27,6 +27,8 @@ import type { IdeStore } from '../store/store'
 import { nothingSelected, type PaintState, paintStateOf, updatePaint } from './paint-state'
 
 const ZOOM_INCREMENT = 0.5
+/** In pixels, beside the canvas. */
+const scrollBar = 10
 const keysOf = Object.keys as (settings: Partial<PaintSettings>) => (keyof PaintSettings)[]
 
 /** The elements of the page that a painting needs. */
@@ -97,10 +99,10 @@ export class Painting implements Studio {
 
   /** Makes an empty board of the stage's size, as large on the screen as the page allows. */
   fit(stage: { widthDefault: number; heightDefault: number }): void {
-    const { canvas, box } = this.#place
+    const { canvas } = this.#place
     this.#layDown()
     paper.project?.remove()
-    board.initView(stage.widthDefault, stage.heightDefault, box.clientWidth, box.clientHeight)
+    board.initView(stage.widthDefault, stage.heightDefault, ...this.#room())
     // The library enlarges the canvas by itself where the screen has more pixels to a unit.
     canvas.width = board.CANVAS_WIDTH
     canvas.height = board.CANVAS_HEIGHT
@@ -113,8 +115,12 @@ export class Painting implements Studio {
 
   /** The page has more room for the canvas, or less. Board and drawing stay. */
   followBox(): void {
-    const { box } = this.#place
-    if (paper.project) this.#changeView(() => board.followBox(box.clientWidth, box.clientHeight))
+    if (paper.project) this.#changeView(() => board.followBox(...this.#room()))
+  }
+
+  #room(): [width: number, height: number] {
+    const { clientWidth, clientHeight } = this.#place.box
+    return [clientWidth - scrollBar, clientHeight]
   }
 
   /** Shows another costume. It can be painted on as soon as it is there; fails when it is no picture. */

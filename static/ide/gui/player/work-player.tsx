@@ -22,6 +22,7 @@ const tavoPlayer: WorkPlayer = {
   },
   play: () => vm.greenFlag(),
   stop: () => vm.stopAll(),
+  onStop: listener => void vm.on('PROJECT_STOP_ALL', listener),
 }
 
 // The stage must be there before the page counts as loaded: the host opens the work then.

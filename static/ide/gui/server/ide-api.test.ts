@@ -8,7 +8,13 @@ test('development paths go through the gateway; the stars have an address of the
     const api = createIdeApi(http as unknown as IdeHttp, 'http://stars', isDev)
     void api.getProjectId({ token: 'T', type: 1 })
     void api.deleteMaterial({ id: 7, token: 'T' })
-    void api.grantIntegrals({ add_user_id_list: [1], role_type: 12, relation_id: 42, relation_type_id: 1 })
+    void api.grantIntegrals({
+      add_user_id_list: [1],
+      role_type: 12,
+      relation_id: 42,
+      relation_type_id: 1,
+      request_id: 'homework-9',
+    })
   }
   expect(http.get.mock.calls.map(([path]) => path)).toEqual([
     'project/gen_id',

@@ -84,6 +84,8 @@ export interface IdeApi {
     role_type: number
     relation_id: number
     relation_type_id: number
+    /** Asked for again with the same, they count once, where the service knows this field. */
+    request_id: string
   }): Promise<Wrapped<{ give_integrals_num: number }>>
 
   getMaterialsMenu(): Promise<MaterialsMenu>

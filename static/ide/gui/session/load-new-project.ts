@@ -1,8 +1,8 @@
 import { loggedAddress } from '#common/http'
+import { retried } from '#common/retried'
 import { errorText, log, logFailure } from '../log'
 import { forgetOpenOne, tellAddress } from '../mirror/another-project'
 import { type Sample, setSample } from '../store/project'
-import { retried } from './retried'
 import type { IdeSession } from './session'
 
 const tags = ['load_project']

@@ -34,8 +34,11 @@ export function SoundTab() {
   const buffer = soundEditor ? vm.getSoundBuffer(selected) : null
 
   async function handleNewSound(added: SoundRecord) {
-    await addSound(vm, added)
+    // A file takes time to read: another sprite may be selected by now.
+    await addSound(vm, added, target!)
     stopPlayingSound()
+    // The open editor shows the selected sound.
+    if (store.getState().scratchGui.modals.soundEditor) return
     const index = vm.editingTarget?.getSounds().indexOf(added) ?? -1
     if (index >= 0) select(index)
   }

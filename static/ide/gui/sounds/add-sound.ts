@@ -1,6 +1,7 @@
 import { encodeWav, roundToWav } from '#common/wav'
 import { AudioBufferPlayer } from '#ide/audio/audio-buffer-player'
 import { trimmed } from '#ide/audio/wave-levels'
+import type { DrawableTarget } from '#ide/vm/drawable-target'
 import type { SoundRecord } from '#ide/vm/sound'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { AUDIO_MAX_DURATION } from '../assets/size-limits'
@@ -30,9 +31,13 @@ export function replaceSamples(vm: VirtualMachine, sound: SoundRecord, buffer: A
   return true
 }
 
-/** Adds a sound to the edited target, and keeps no more of it than a sound may last. */
-export async function addSound(vm: VirtualMachine, sound: SoundRecord): Promise<void> {
-  await vm.addSound(sound)
+/** Adds a sound to a target, and keeps no more of it than a sound may last. */
+export async function addSound(
+  vm: VirtualMachine,
+  sound: SoundRecord,
+  target?: DrawableTarget,
+): Promise<void> {
+  await vm.addSound(sound, target)
   const place = findSound(vm, sound)
   const buffer = place && vm.getSoundBuffer(place.index, place.target)
   if (!buffer || buffer.duration <= AUDIO_MAX_DURATION) return

@@ -40,5 +40,7 @@ test('turning the handle adds up over a full turn, and a press beside it does no
     [window, 'pointerup', 50, 0],
     [window, 'pointermove', 0, 50],
   )
-  expect(onChange.mock.calls.flat().map(Math.round)).toEqual(around)
+  expect(onChange.mock.calls.map(([direction, goesOn]) => [Math.round(direction), goesOn])).toEqual(
+    around.map((direction, index) => [direction, index > 0]),
+  )
 })

@@ -5,8 +5,11 @@ import { gaugePath, handleAt, pointerAngle, turnBetween } from './dial-geometry'
 interface DialProps {
   direction?: number
   radius?: number
-  /** Hears the direction at every move, as it is: several turns add up, and nothing is rounded. */
-  onChange(direction: number): void
+  /**
+   * Hears the direction at every move, as it is: several turns add up, and nothing is rounded. From the second move on
+   * the same turn goes on.
+   */
+  onChange(direction: number, goesOn: boolean): void
 }
 
 export function Dial({ direction = 90, radius = 57, onChange }: DialProps) {
@@ -24,12 +27,14 @@ export function Dial({ direction = 90, radius = 57, onChange }: DialProps) {
     }
     let value = direction
     let last = angleOf(press)
+    let goesOn = false
     const move = (event: PointerEvent) => {
       event.preventDefault()
       const angle = angleOf(event)
       value += turnBetween(last, angle)
       last = angle
-      change.current(value)
+      change.current(value, goesOn)
+      goesOn = true
     }
     drag.current?.abort()
     drag.current = new AbortController()

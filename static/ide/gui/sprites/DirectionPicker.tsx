@@ -18,7 +18,8 @@ interface DirectionPickerProps {
   direction?: number
   rotationStyle?: RotationStyle
   disabled: boolean
-  onChangeDirection(direction: number): void
+  /** `goesOn`: the same edit as at the last call. */
+  onChangeDirection(direction: number, goesOn?: boolean): void
   onChangeRotationStyle(style: RotationStyle): void
 }
 

@@ -12,7 +12,8 @@ interface KeypadFieldProps {
   popoverType: 'x' | 'y' | 'size'
   value: number | string
   disabled: boolean
-  onChangeValue(value: number): void
+  /** `goesOn`: the same number as at the last call. */
+  onChangeValue(value: number, goesOn?: boolean): void
 }
 
 /** A number on the tablet: typed on a keypad of its own, so that the tablet's keyboard stays away. */

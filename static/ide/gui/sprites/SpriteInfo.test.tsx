@@ -85,7 +85,7 @@ test('visiting the fields sends nothing, and each edit sends one value', async (
   await type(3, '3.5')
   await type(4, '200')
   await act(async () => eye!.click())
-  expect(post.mock.calls.flat()).toEqual([
+  expect(post.mock.calls.map(([info]) => info)).toEqual([
     { x: -7.5 },
     { size: 3 },
     { size: 3.5 },

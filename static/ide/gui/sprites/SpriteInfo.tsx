@@ -54,13 +54,24 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
   const intl = useIntl()
   const closed = disabled || isLock === true
   const numbers = [
-    { type: 'x', label: 'x:', value: props.x, onChange: (x: number) => vm.postSpriteInfo({ x }) },
-    { type: 'y', label: 'y:', value: props.y, onChange: (y: number) => vm.postSpriteInfo({ y }) },
+    {
+      type: 'x',
+      label: 'x:',
+      value: props.x,
+      onChange: (x: number, goesOn?: boolean) => vm.postSpriteInfo({ x }, goesOn),
+    },
+    {
+      type: 'y',
+      label: 'y:',
+      value: props.y,
+      onChange: (y: number, goesOn?: boolean) => vm.postSpriteInfo({ y }, goesOn),
+    },
     {
       type: 'size',
       label: '大小:',
       value: props.size,
-      onChange: (size: number) => vm.postSpriteInfo({ size: Math.max(size, smallestSize) }),
+      onChange: (size: number, goesOn?: boolean) =>
+        vm.postSpriteInfo({ size: Math.max(size, smallestSize) }, goesOn),
     },
   ] as const
   const row = useRef<HTMLDivElement>(null)
@@ -113,7 +124,7 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
         direction={props.direction}
         rotationStyle={props.rotationStyle}
         disabled={closed}
-        onChangeDirection={direction => vm.postSpriteInfo({ direction })}
+        onChangeDirection={(direction, goesOn) => vm.postSpriteInfo({ direction }, goesOn)}
         onChangeRotationStyle={rotationStyle => vm.postSpriteInfo({ rotationStyle })}
       />
     </div>

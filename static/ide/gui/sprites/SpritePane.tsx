@@ -19,8 +19,11 @@ import { highlightTarget } from '../store/targets'
 import styles from './SpritePane.module.css'
 import { SpriteSelector } from './SpriteSelector'
 
-/** The sprites' and the stage's tiles, and what can be done with them. */
-export function SpritePane() {
+/**
+ * The sprites' and the stage's tiles, and what can be done with them. Hidden, it still follows the program, and keeps
+ * its place in the list.
+ */
+export function SpritePane({ hidden }: { hidden?: boolean }) {
   const session = useSession()
   const { vm, store, stopAll } = session
   const [deleting, setDeleting] = useState<string | null>(null)
@@ -29,7 +32,7 @@ export function SpritePane() {
   useEffect(() => followHighlight(session), [session])
 
   return (
-    <div className={styles.pane}>
+    <div className={styles.pane} hidden={hidden}>
       <SpriteSelector
         onSelectSprite={id => {
           vm.setEditingTarget(id)

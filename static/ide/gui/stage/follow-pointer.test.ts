@@ -20,7 +20,13 @@ function setUp() {
   document.body.replaceChildren(canvas)
   stage.renderer = { canvas, pick: () => 7, getNativeSize: () => [960, 720] }
 
-  const cat = { id: 'cat', x: 0, y: 0, isLock: false, draggable: false }
+  const sprite = { clones: [{ id: 'cat' }, { id: 'clone' }] }
+  const targets: Record<string, object> = {
+    cat: { id: 'cat', x: 0, y: 0, isLock: false, draggable: false, sprite },
+    clone: { id: 'clone', x: 0, y: 0, isLock: false, draggable: false, sprite },
+  }
+  /** Which of both is under the pointer. */
+  const seen = { id: 'cat' }
   const calls: unknown[][] = []
   let stop = () => {}
   const heard =
@@ -28,8 +34,8 @@ function setUp() {
     (...args: unknown[]) =>
       void calls.push([name, ...args])
   const vm = {
-    getTargetIdForDrawableId: () => 'cat',
-    runtime: { getTargetById: () => cat },
+    getTargetIdForDrawableId: () => seen.id,
+    runtime: { getTargetById: (id: string) => targets[id] },
     emitTargetsUpdate() {},
     on: (_: string, listener: () => void) => {
       stop = listener
@@ -49,7 +55,7 @@ function setUp() {
     )
   /** What the VM has heard since the last question. */
   const since = () => calls.splice(0)
-  return { fire, since, situation, end, canvas, stop: () => stop() }
+  return { fire, since, situation, seen, end, canvas, stop: () => stop() }
 }
 
 const at = (x: number, y: number, more = {}) => [
@@ -90,7 +96,7 @@ test('a drop outside the stage leaves the sprite at its last place', () => {
 })
 
 test('a short press chooses the sprite, also by touch; the right button and a running program do not', () => {
-  const { fire, since, situation } = setUp()
+  const { fire, since, situation, seen } = setUp()
   const press = (button = 0) => {
     fire('pointerdown', 10, 10, button)
     if (button) vi.advanceTimersByTime(500)
@@ -98,6 +104,9 @@ test('a short press chooses the sprite, also by touch; the right button and a ru
     return since()
   }
   const records = [at(10, 10, { isDown: true }), at(10, 10, { isDown: false, wasDragged: false })]
+  expect(press()).toEqual([...records, ['edit', 'cat']])
+  // What is made for a clone would go with it.
+  seen.id = 'clone'
   expect(press()).toEqual([...records, ['edit', 'cat']])
   expect(press(2)).toEqual(records)
   situation.isToggleOn = true

@@ -138,7 +138,8 @@ export function followPointer(vm: VirtualMachine, { situation, onMove }: Pointer
 
   const choose = (point: Point) => {
     const target = targetAt(point)
-    if (target) vm.setEditingTarget(target.id)
+    // A clone goes with the next stop, and what is made for it meanwhile.
+    if (target) vm.setEditingTarget(target.sprite.clones[0]!.id)
   }
 
   const wheel = ({ deltaX, deltaY }: WheelEvent) => vm.postIOData('mouseWheel', { deltaX, deltaY })

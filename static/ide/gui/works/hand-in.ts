@@ -1,6 +1,8 @@
+import { retried } from '#common/retried'
 import { errorText, record } from '../log'
 import { hostPage, idePage } from '../page'
 import type { IdeSession } from '../session/session'
+import { isLoginEnd } from '../session/signed-in'
 import { setIdeMode } from '../store/mode'
 import type { SaveReply } from './save-options'
 import { commitHomework } from './save-records'
@@ -29,7 +31,7 @@ export async function handInHomework(
   openWork.finish(work)
   forgetHomework(product.works.hostRoute)
   idePage.tavoIde?.listenerList?.exitHomeworkModeLisener?.()
-  void requestStars(session, showStars)
+  void requestStars(session, reply.project.id, showStars)
   handleLoading(false)
   return true
 }
@@ -43,6 +45,7 @@ function forgetHomework(route: string): void {
 
 async function requestStars(
   { api, homeworkId }: IdeSession,
+  workId: string | number,
   showStars: (count: number) => void,
 ): Promise<void> {
   const log = (message: string) => {
@@ -50,13 +53,15 @@ async function requestStars(
     idePage.tracker?.logger({ ...entry, sub_event_id: 'homework', code: 1 })
   }
   try {
-    const reply = await api.grantIntegrals({
+    const order = {
       add_user_id_list: [Number(idePage.userInfo.user_id)],
       // A homework that was handed in, made of blocks.
       role_type: 12,
       relation_id: Number(homeworkId),
       relation_type_id: 1,
-    })
+      request_id: `homework-${workId}`,
+    }
+    const reply = await retried(() => api.grantIntegrals(order), isLoginEnd)
     log(`get praise star request: ${JSON.stringify(reply)}`)
     if (reply.code === 0 && reply.data) showStars(reply.data.give_integrals_num)
   } catch (error) {

@@ -1,4 +1,5 @@
 import paper from 'paper/dist/paper-core'
+import { withoutForbidden } from '#common/xml-text'
 import { clearRaster, getPaintingLayer, getRaster } from '../board-layers'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH } from '../board-view'
 import { exportDrawing } from '../export-svg'
@@ -12,7 +13,7 @@ export async function convertToBitmap(): Promise<() => void> {
   const board = new paper.Rectangle(0, 0, ART_BOARD_WIDTH, ART_BOARD_HEIGHT)
   const svg = exportDrawing(board, board.topLeft)
   svg.setAttribute('shape-rendering', 'crispEdges')
-  const text = new XMLSerializer().serializeToString(svg)
+  const text = withoutForbidden(new XMLSerializer().serializeToString(svg))
   const picture = await loadImage(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`)
   return () => {
     getPaintingLayer().removeChildren()

@@ -273,6 +273,9 @@ function readMonitor(stored: StoredMonitor, targets: DrawableTarget[], runtime: 
   const known = runtime.monitorBlocks.getBlock(id)
   if (known) {
     Object.assign(known, { isMonitored: visible, targetId })
+    // The palette has made it with the first entry of its menu.
+    for (const { name, value } of variableField ? [] : Object.values(fields))
+      if (Object.hasOwn(known.fields, name)) known.fields[name]!.value = value
     runtime.monitorBlocks.resetCache()
   } else {
     if (variableField) {
