@@ -137,6 +137,7 @@ test('a voice note that is being spoken is sent before the page goes, if that is
   }
   void page.room.reload()
   expect(await waitsFor(1000)).toEqual([1, 0])
+  expect(cover.visible).toBe(true)
   sent()
   expect(await waitsFor(0)).toEqual([1, 1])
   void page.room.reload()

@@ -167,6 +167,8 @@ export class Room extends Watched {
   async reload(): Promise<void> {
     const { connection, media, work } = this.owners
     void reportAppProcess()
+    // At once: nobody presses twice, or begins something.
+    $vloading.show('作品保存中')
     await this.awaitLastWord()
     // What the teacher sends from here on is for the new page.
     await connection.messages.logout()
