@@ -5,7 +5,7 @@ import { uploadsEnded } from '#arduino/uploader'
 import { schoolOrigins } from '#common/deployment'
 import { exerciseFrame, reviewBridge } from '#common/review-bridge'
 import type { GlobalSetting } from '#common/school/settings'
-import { BrowserStartError } from '#platform/shell/browser-process'
+import { BrowserForbiddenError, BrowserStartError } from '#platform/shell/browser-process'
 import { findBrowsers } from '#platform/shell/find-browser'
 import { lockInstance } from '#platform/shell/instance-lock'
 import { pageOrigin } from '#platform/shell/page-server'
@@ -45,6 +45,18 @@ const headless = process.argv.includes(headlessSwitch)
 process.title = 'tavomi'
 const folder = join(import.meta.dirname, '..')
 
+// A terminal that has been closed takes no text any more: each line would be an error, which would be told in a line.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
+
+/** What the student still reads. */
+let told: Promise<void> | undefined
+function failStart(error: unknown): void {
+  console.error(error)
+  told ??= tell(whyNoWindow(error))
+  void told.then(() => process.exit(1))
+}
+process.on('uncaughtException', failStart)
+
 mkdirSync(userDataFolder, { recursive: true })
 const config = new SettingsStore(join(userDataFolder, 'config.json'))
 const engineSettings = (config.get('setting') ?? {}) as Partial<GlobalSetting>
@@ -72,6 +84,16 @@ function hearSecond(args: string[]): boolean {
 async function tell(text: string): Promise<void> {
   console.error(text)
   if (!headless) await showSystemMessage('塔沃米优', text)
+}
+
+function whyNoWindow(error: unknown): string {
+  if (error instanceof BrowserForbiddenError)
+    return '这台电脑上有一条规则，不让别的软件使用浏览器，所以塔沃米优打不开。请安装没有这条规则的 Chrome 或 Edge，或者请管理这台电脑的人帮忙。'
+  if (error instanceof BrowserStartError)
+    return `浏览器无法启动：请单独打开 ${executables[0]} 看看它是否正常，或者用环境变量 TAVOMI_BROWSER 指定另一个浏览器。`
+  const { code, message } = error as NodeJS.ErrnoException
+  if (code === 'ENOSPC') return '磁盘已经满了，塔沃米优打不开。请先删除一些不需要的文件，再重新打开。'
+  return `塔沃米优打不开，请重新启动电脑再试一次。\n（${message}）`
 }
 
 const executables = findBrowsers()
@@ -151,8 +173,6 @@ trustSystemCertificates()
 startService()
 if (installation) void removeOldVersions(installation, join(folder, '..'))
 
-/** What the student still reads. */
-let told: Promise<void> | undefined
 async function end(code = process.exitCode): Promise<void> {
   if (ending) return
   ending = true
@@ -195,13 +215,14 @@ setGlobal(running, '__static', `${pageOrigin}/static`)
 registerChannels(running)
 recoverHungWindows(running)
 
-// A terminal that has been closed takes no text any more: each line would be an error, which would be told in a line.
-for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
+process.off('uncaughtException', failStart)
 process.on('uncaughtException', error => {
   console.error(error)
   reports.send('main', error)
   // A fault here is no reason to close the windows in which children work.
-  if (shell.windows.size === 0) void end(1)
+  if (ending || shell.windows.size > 0) return
+  told ??= tell(whyNoWindow(error))
+  void end(1)
 })
 // The last one comes when the console window closes.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
@@ -213,13 +234,14 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
   })
 shell.events.on('lost', what => reports.send(what, 'The process has ended'))
 shell.events.on('failed', error => {
+  console.error(error)
   reports.send('main', error)
-  if (error instanceof BrowserStartError) {
-    told ??= tell(
-      `浏览器无法启动：请单独打开 ${executables[0]} 看看它是否正常，或者用环境变量 TAVOMI_BROWSER 指定另一个浏览器。`,
-    )
-    process.exitCode = 1
-  } else console.error(error)
+})
+shell.events.on('notOpened', error => {
+  if (!(error instanceof BrowserStartError)) console.error(error)
+  reports.send('main', error)
+  told ??= tell(whyNoWindow(error))
+  process.exitCode = 1
 })
 shell.events.on('closed', (_window, left) => {
   if (left === 0 && !launch.reopening) void end()

@@ -21,14 +21,14 @@ export function recoverHungWindows(app: Application): void {
 let question: Promise<void> | undefined
 
 /**
- * Makes the window come back with what it was opened for. A lost page is loaded anew in its place, where it finds the work
+ * Makes the window come back where its page stood last. A lost page is loaded anew in its place, where it finds the work
  * that was open; a page that hangs might do so again with that work, and gets a new window.
  */
 export function recover(
   app: Application,
   window: ShellWindow,
   open: () => void,
-  address = () => window.options.address,
+  address = () => window.address,
 ): void {
   openers.set(window, open)
   let lastLoss = Number.NEGATIVE_INFINITY

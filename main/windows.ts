@@ -68,6 +68,13 @@ export function openMainWindow(app: Application): void {
 }
 
 const addressOf = ([mode, onlineUrl, localUrl]: ClassRequest) => (mode === 'online' ? onlineUrl : localUrl)
+/** Opens a window anew where the page of this one stands. */
+const goOn = ({ address }: ShellWindow, [mode, , , guide]: ClassRequest): ClassRequest => [
+  mode,
+  address,
+  address,
+  guide,
+]
 const tokenIn = (address: string) => parseQuery(address.split(/[?#]/)[1] ?? '').token
 
 function openGatedWindow(app: Application, name: 'class' | 'python', request: ClassRequest): ShellWindow {
@@ -120,7 +127,7 @@ export function openClassWindow(app: Application, ...request: ClassRequest): voi
   const window = openGatedWindow(app, 'class', request)
   app.classWindow = window
   window.events.on('navigating', () => app.gates.delete(window))
-  recover(app, window, () => openClassWindow(app, ...request))
+  recover(app, window, () => openClassWindow(app, ...goOn(window, request)))
   window.events.once('closed', () => {
     if (app.classWindow === window) app.classWindow = undefined
   })
@@ -138,7 +145,7 @@ export function openPythonWindow(app: Application, ...request: ClassRequest): vo
     app.launch.loadFailures++
     await reopenWindow(app, window)
   })
-  recover(app, window, () => openPythonWindow(app, ...request))
+  recover(app, window, () => openPythonWindow(app, ...goOn(window, request)))
   window.events.once('closed', () => {
     if (app.pythonWindow === window) app.pythonWindow = undefined
   })

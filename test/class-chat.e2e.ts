@@ -65,6 +65,14 @@ test('teacher and student write to each other, and the teacher leads the class',
   await picture(page, 'class-chat-bubbles')
   await page.locator('.opener').click()
   await sees(page, '你好')
+
+  // Nothing opens by the wheel either, unasked. An address that would sign in somebody else is no link at all.
+  const portal = 'http://127.0.0.1/renderer/index.html'
+  messaging.write(teacher, student, `http://127.1/renderer/index.html?token=1 ${portal}`)
+  await page.locator('.bubble a').click({ button: 'middle' })
+  await sees(page, `是否用浏览器打开"${portal}"页面`)
+  await click(page, '取消')
+  await app.windows('class')
   // Neither chat nor refresh button lies over the IDE's own buttons.
   for (const [width, height] of [
     [1920, 1080],

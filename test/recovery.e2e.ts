@@ -24,6 +24,14 @@ test.concurrent('a hung class page and a Python page that does not load are open
   const main = await app.page('main')
   await main.evaluate(address => tavomiDesktop!.send('open_scratch', 'local', '', address, false), classPage)
   const lesson = await app.page('class')
+  // It comes back where its page stands by then.
+  const moved = `${classPage}&homework=5#/done`
+  await Promise.all([
+    lesson.waitForNavigation(),
+    lesson.evaluate(address => {
+      location.href = address
+    }, moved),
+  ])
 
   const nowhere = 'http://127.0.0.1:9/python'
   await main.evaluate(address => tavomiDesktop!.send('open_python', 'online', address, ''), nowhere)
@@ -49,7 +57,7 @@ test.concurrent('a hung class page and a Python page that does not load are open
   expect(await hung.$eval('p', text => text.textContent)).toBe('页面卡住了，请点击确认按键重新加载页面')
   await hung.click('button')
   await waitFor('the hung page to go', () => lesson.isClosed())
-  expect((await app.page('class')).url()).toBe(classPage)
+  expect((await app.page('class')).url()).toBe(moved)
 
   await failed.click('button')
   await waitFor('the application to end', () => main.isClosed())
@@ -98,7 +106,10 @@ test.concurrent('a page that hangs or crashes costs no other window its work', a
 
   // The other way round: the newer window is not the one to blame.
   const stays = await app.page('class')
-  await stays.evaluate(() => document.body.append('stays'))
+  await stays.evaluate(() => {
+    document.body.append('stays')
+    history.replaceState(null, '', '?class=2#/work')
+  })
   await python.evaluate(() => {
     setTimeout(() => {
       while (true);
@@ -121,6 +132,7 @@ test.concurrent('a page that hangs or crashes costs no other window its work', a
   await confirmHung()
   await comesBack(nextPython, 'print("here")')
   expect(await textOf(stays)).not.toContain('stays')
+  expect(stays.url()).toContain('?class=2#/work')
   expect(reports()).toBe(0)
 
   const crashing = await nextPython.createCDPSession()

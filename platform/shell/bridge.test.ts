@@ -54,6 +54,7 @@ async function startPage(secret: string, port = shell.server.socketPort) {
   const responseText = await (await fetch(address, { method: 'POST', body: secret })).text()
   const sockets: WebSocket[] = []
   let left = false
+  let tries = 0
   const window = { addEventListener() {}, top: {} }
   window.top = window
   const page = {
@@ -65,7 +66,9 @@ async function startPage(secret: string, port = shell.server.socketPort) {
     XMLHttpRequest: class {
       responseText = responseText
       open() {}
-      send() {}
+      send() {
+        if (tries++ === 0) throw new Error('Cut')
+      }
     },
     WebSocket: class extends WebSocket {
       constructor(address: string) {

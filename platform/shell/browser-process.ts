@@ -110,6 +110,9 @@ function run(options: BrowserOptions): ChildProcess {
 /** The program is there, but does not come up as our engine. */
 export class BrowserStartError extends Error {}
 
+/** A rule of the computer keeps us from driving this browser, which works well alone. */
+export class BrowserForbiddenError extends BrowserStartError {}
+
 /** A browser of the student's machine as the engine of our windows: no tabs, no address bar, a profile of our own. */
 export class BrowserProcess {
   private constructor(
@@ -133,9 +136,11 @@ export class BrowserProcess {
         // Its pipes close a moment before it has ended.
         const code = await Promise.race([exit, pause(1000)])
         program.kill()
-        // After an update of its own it starts itself anew, without the pipes by which we talk to it, and ends well.
-        if (code !== 0 || performance.now() > end)
-          throw new BrowserStartError((error as Error).message, { cause: error })
+        const { message } = error as Error
+        if (code !== 0) throw new BrowserStartError(message, { cause: error })
+        // After an update of its own it starts itself anew, without the pipes by which we talk to it, and ends well. So
+        // does one that may not be driven, each time.
+        if (performance.now() > end) throw new BrowserForbiddenError(message, { cause: error })
       }
       await pause(500)
     }
@@ -194,8 +199,13 @@ export class BrowserProcess {
     })
   }
 
-  sessionOf(targetId: string): Promise<PageSession> {
-    return this.control.createSession({ targetId } as Protocol.Target.TargetInfo)
+  async sessionOf(targetId: string): Promise<PageSession> {
+    try {
+      return await this.control.createSession({ targetId } as Protocol.Target.TargetInfo)
+    } catch (error) {
+      const { message } = error as Error
+      throw message.endsWith('Not allowed') ? new BrowserForbiddenError(message, { cause: error }) : error
+    }
   }
 
   /** Lets pages of these origins do what an application may do, without asking the student each time. */

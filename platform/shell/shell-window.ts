@@ -4,8 +4,9 @@ import { Emitter } from '#common/emitter'
 import { escapeXml } from '#common/xml-text'
 import type { BridgeEnd, WindowMessage } from './bridge'
 import type { PageSession } from './browser-control'
-import type { BrowserProcess } from './browser-process'
+import { BrowserForbiddenError, type BrowserProcess } from './browser-process'
 import { pageOrigin } from './page-server'
+import { runInFrames } from './run-in-frames'
 import type { Shell } from './shell'
 
 export interface WindowOptions {
@@ -50,6 +51,8 @@ export class ShellWindow {
   readonly events = new Emitter<WindowEvents>()
   /** True from the start of the opening to the end of the window. */
   open = true
+  /** Where its page stands, which may have moved on since the window was opened. */
+  address: string
   /** It is on its way out, and nothing holds it up any more. */
   closing = false
   readonly #end: BridgeEnd | undefined
@@ -62,6 +65,7 @@ export class ShellWindow {
   /** The window's page has come, in place of the blank one or of the browser's page about a failure. */
   #pageShown = false
   #started = false
+  #opened = false
   #dialogOpen = false
   #reloading = false
   #leaving: ((reason: 'navigation' | 'close') => void) | undefined
@@ -73,6 +77,7 @@ export class ShellWindow {
     readonly shell: Shell,
     readonly options: WindowOptions,
   ) {
+    this.address = options.address
     const ours = (options.page ?? 'ours') === 'ours'
     if (ours)
       this.#end = shell.bridge.open(
@@ -81,8 +86,7 @@ export class ShellWindow {
         () => this.#picture(),
       )
     this.#session = this.#start().catch(error => {
-      if (this.open && !this.closing) shell.events.emit('failed', error)
-      this.ended()
+      this.ended(error)
       return undefined
     })
   }
@@ -206,7 +210,6 @@ export class ShellWindow {
   async #start(): Promise<PageSession> {
     const { options, shell } = this
     const { background = 'none' } = options
-    const engine = await shell.engine(this.engineKind)
     // The page itself cannot come first: what runs before its first line must be in place by then. Other accounts of
     // this computer can read the blank page's address, and ask for it: it tells nothing.
     const blank = shell.servePage(reply => {
@@ -224,14 +227,7 @@ export class ShellWindow {
     }[options.page ?? 'ours']
     this.#blank = origin + blank.path
     this.events.once('closed', blank.remove)
-    const targetId = await engine.openWindow(this.#blank)
-    this.#targetId = targetId
-    const watch = (target: Protocol.Target.TargetDestroyedEvent) => {
-      if (target.targetId === targetId) this.ended()
-    }
-    engine.control.on('Target.targetDestroyed', watch)
-    this.events.once('closed', () => engine.control.off('Target.targetDestroyed', watch))
-    const session = await engine.sessionOf(targetId)
+    const [engine, session] = await this.#open()
     this.#listen(session)
     const placed = this.#place(session, engine)
     // A window that goes meanwhile fails below.
@@ -252,7 +248,31 @@ export class ShellWindow {
     await this.#sendOn(session, options.address)
     await placed
     this.#started = true
+    this.#opened = true
     return session
+  }
+
+  /** Opens the blank page in the first browser that lets us at it. */
+  async #open(): Promise<[BrowserProcess, PageSession]> {
+    const { engineKind, shell } = this
+    const engine = await shell.engine(engineKind)
+    const targetId = await engine.openWindow(this.#blank)
+    this.#targetId = targetId
+    const watch = (target: Protocol.Target.TargetDestroyedEvent) => {
+      if (target.targetId === targetId) this.ended()
+    }
+    engine.control.on('Target.targetDestroyed', watch)
+    this.events.once('closed', () => engine.control.off('Target.targetDestroyed', watch))
+    try {
+      const session = await engine.sessionOf(targetId)
+      shell.worked(engine)
+      return [engine, session]
+    } catch (error) {
+      if (!(error instanceof BrowserForbiddenError)) throw error
+      engine.control.off('Target.targetDestroyed', watch)
+      if (!shell.passOver(engineKind, engine)) throw error
+      return this.#open()
+    }
   }
 
   async #place(session: PageSession, engine: BrowserProcess): Promise<void> {
@@ -318,7 +338,11 @@ export class ShellWindow {
       // The next page is there, though it may load for long. Whoever closes it means to close it.
       this.#reloading = false
       this.#pageShown = !frame.unreachableUrl && frame.url !== this.#blank
+      if (this.#pageShown) this.address = frame.url + (frame.urlFragment ?? '')
       if (frame.unreachableUrl) this.events.emit('loadFailed', frame.unreachableUrl)
+    })
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === this.#targetId && this.#pageShown) this.address = url
     })
     session.on('Inspector.targetCrashed', () => {
       this.#started = false
@@ -429,9 +453,13 @@ export class ShellWindow {
     return session?.send(method as 'Page.navigate', parameters as never).catch(() => undefined)
   }
 
-  /** The window is gone, whoever closed it. */
-  ended(): void {
+  /**
+   * The window is gone, whoever closed it.
+   * @param error what keeps it from opening, if it is still on its way
+   */
+  ended(error?: unknown): void {
     if (!this.open) return
+    if (error && !this.#opened && !this.closing) this.shell.events.emit('notOpened', error)
     this.open = false
     this.closing = true
     // What the page sent last still counts: it may ask for another window.
@@ -455,31 +483,4 @@ async function workArea(session: PageSession): Promise<{ width: number; height: 
       await pause(20)
     }
   }
-}
-
-/** The browser holds all of these at their start, whichever we ask for; who is not asked for is never let go. */
-const heldAtStart = ['iframe', 'worker', 'shared_worker', 'service_worker', 'worklet']
-
-/** Frames of other sites have a process each: the page's own scripts do not reach them. */
-async function runInFrames(session: PageSession, source: string | undefined): Promise<void> {
-  if (!source) return
-  const script = { source }
-  session.on('sessionattached', (frame: PageSession) => {
-    // In their order; a frame that is gone again answers none of them.
-    for (const sent of [
-      frame.send('Page.enable'),
-      frame.send('Page.addScriptToEvaluateOnNewDocument', script),
-      frame.send('Runtime.runIfWaitingForDebugger'),
-    ])
-      sent.catch(() => {})
-  })
-  await Promise.all([
-    session.send('Page.addScriptToEvaluateOnNewDocument', script),
-    session.send('Target.setAutoAttach', {
-      autoAttach: true,
-      waitForDebuggerOnStart: true,
-      flatten: true,
-      filter: heldAtStart.map(type => ({ type })),
-    }),
-  ])
 }

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { readFileSync, writeFileSync } from 'node:fs'
 import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { fromBase64, toBase64 } from '#common/base64'
@@ -16,7 +17,7 @@ import { type StartUpOptions, startUpScript } from './start-up-script'
 import { closeStrayWindows } from './stray-windows'
 
 export interface ShellOptions {
-  /** The student's browsers: the first one that starts is taken. */
+  /** The student's browsers: the one that worked last, or the first that does, is taken. */
   executables: string[]
   headless: boolean
   /** The built pages. */
@@ -60,6 +61,8 @@ export type ShellEvents = {
   /** A page's process, or the whole browser, ended by itself. */
   lost: [what: string]
   failed: [error: unknown]
+  /** A window could not be opened. */
+  notOpened: [error: unknown]
   /** A page of ours would have gone to an outside page. */
   outside: [address: string]
   /** A link in a window of ours led to a file: its name, then where it lies. */
@@ -74,6 +77,7 @@ export class Shell {
   /** Pages are lost because we end their process. */
   endsPages = false
   readonly #engines = new Map<'ours' | 'outside', Promise<BrowserProcess>>()
+  readonly #forbidden = new Set<BrowserProcess>()
   /** Small pages of the shell itself, by path; each may answer a request in its own way. */
   readonly #pages: Map<string, (reply: ServerResponse) => void>
   #lastPage = 0
@@ -144,21 +148,60 @@ export class Shell {
 
   /** The browser process for our pages, or the one apart for outside pages; started when first needed. */
   engine(kind: 'ours' | 'outside'): Promise<BrowserProcess> {
-    const running = this.#engines.get(kind)
-    if (running) return running
+    return this.#engines.get(kind) ?? this.#startEngine(kind)
+  }
+
+  /** Takes the next browser in place of one that may not be driven. False when there is none. */
+  passOver(kind: 'ours' | 'outside', engine: BrowserProcess): boolean {
+    if (this.#forbidden.has(engine)) return true
+    const { executables } = this.options
+    const others = executables.filter(file => file !== engine.options.executable)
+    if (!others.length) return false
+    executables.splice(0, executables.length, ...others)
+    this.#forbidden.add(engine)
+    void this.#startEngine(kind, engine.close())
+    return true
+  }
+
+  get #lastBrowserFile(): string {
+    return join(this.options.folder, 'last-browser')
+  }
+
+  #workedLast(): string | undefined {
+    try {
+      return readFileSync(this.#lastBrowserFile, 'utf8')
+    } catch {
+      return undefined
+    }
+  }
+
+  /** A browser that may not be driven can take ten seconds to show it: the next start begins with this one. */
+  worked({ options: { executable } }: BrowserProcess): void {
+    if (executable === this.#workedLast()) return
+    try {
+      writeFileSync(this.#lastBrowserFile, executable)
+    } catch {
+      // No space left, for instance.
+    }
+  }
+
+  #startEngine(kind: 'ours' | 'outside', ready?: Promise<void>): Promise<BrowserProcess> {
     const { headless, switches, ownSwitches, folder } = this.options
-    const started = this.#startFirst({
-      headless,
-      profile: join(folder, kind === 'ours' ? 'browser' : 'browser-outside'),
-      switches:
-        kind === 'ours'
-          ? [
-              ...switches,
-              ...ownSwitches,
-              `--host-resolver-rules=MAP 127.0.0.1:80 127.0.0.1:${this.server.port}`,
-            ]
-          : switches,
-    })
+    const started = this.#startFirst(
+      {
+        headless,
+        profile: join(folder, kind === 'ours' ? 'browser' : 'browser-outside'),
+        switches:
+          kind === 'ours'
+            ? [
+                ...switches,
+                ...ownSwitches,
+                `--host-resolver-rules=MAP 127.0.0.1:80 127.0.0.1:${this.server.port}`,
+              ]
+            : switches,
+      },
+      ready,
+    )
     this.#engines.set(kind, started)
     if (kind === 'ours')
       void started
@@ -166,10 +209,13 @@ export class Shell {
         .catch(() => {})
     started.then(
       engine => {
-        engine.program.once('exit', () => {
+        engine.program.once('exit', code => {
+          // Its windows open in the next one.
+          if (this.#forbidden.has(engine)) return
           this.#engines.delete(kind)
           if (!this.#ending) this.events.emit('lost', 'browser')
-          for (const window of [...this.windows]) if (window.engineKind === kind) window.ended()
+          const error = new BrowserStartError(`The browser ended with ${code}`)
+          for (const window of [...this.windows]) if (window.engineKind === kind) window.ended(error)
         })
         if (kind === 'ours') void engine.trust([pageOrigin, ...this.options.trusted])
       },
@@ -178,8 +224,14 @@ export class Shell {
     return started
   }
 
-  async #startFirst(options: Omit<BrowserOptions, 'executable'>): Promise<BrowserProcess> {
+  async #startFirst(
+    options: Omit<BrowserOptions, 'executable'>,
+    ready?: Promise<void>,
+  ): Promise<BrowserProcess> {
+    await ready
     const { executables } = this.options
+    const last = this.#workedLast()
+    executables.sort((one, other) => Number(other === last) - Number(one === last))
     for (;;)
       try {
         return await BrowserProcess.start({ ...options, executable: executables[0]! })

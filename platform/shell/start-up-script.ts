@@ -91,10 +91,19 @@ export function startUpScript(
   window.addEventListener('wheel', holdZoom, { capture: true, passive: false })
   if (window.top !== window) return
 
-  const request = new XMLHttpRequest()
-  request.open('POST', `${options.origin}/bridge`, false)
-  request.send(options.secret)
-  const snapshot = JSON.parse(request.responseText) as PageSnapshot
+  const snapshot = ask()
+  /** An answer that is cut off is asked for again: without it the page would take itself for one in a browser. */
+  function ask(tries = 20): PageSnapshot {
+    const request = new XMLHttpRequest()
+    request.open('POST', `${options.origin}/bridge`, false)
+    try {
+      request.send(options.secret)
+    } catch (error) {
+      if (tries === 1) throw error
+      return ask(tries - 1)
+    }
+    return JSON.parse(request.responseText)
+  }
 
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>()
   const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
@@ -127,9 +136,11 @@ export function startUpScript(
       else call?.reject(Object.assign(new Error(message[2].message), message[2]))
     }
   })
+  // What a page puts in its place later would get the secret.
+  const Socket = WebSocket
   // The browser cuts all connections when the computer goes to sleep, and refuses new ones until it is awake.
   function connect(): void {
-    const socket = new WebSocket(`${options.sockets}/bridge/${options.secret}/${snapshot.page}`)
+    const socket = new Socket(`${options.sockets}/bridge/${options.secret}/${snapshot.page}`)
     let pause = 200
     socket.onopen = () => {
       pause = 0
@@ -238,13 +249,16 @@ export function startUpScript(
     tell('outside', destination.url)
   })
   // Behind the page's own listeners. The new window would lie in the browser that holds the student's login.
-  window.addEventListener('click', event => {
+  const holdLink = (event: MouseEvent) => {
     const link = event.target instanceof Element ? event.target.closest('a') : null
-    if (event.defaultPrevented || link?.target !== '_blank' || !link.href) return
+    if (event.defaultPrevented || event.button === 2 || link?.target !== '_blank' || !link.href) return
     if (link.href.startsWith(`${options.origin}/`) && !link.pathname.startsWith('/relay/')) return
     event.preventDefault()
     tell('outside', link.href)
-  })
+  }
+  window.addEventListener('click', holdLink)
+  // A press of the wheel, and of the right button.
+  window.addEventListener('auxclick', holdLink)
   window.addEventListener('beforeunload', event => {
     tell('leaving', moving ? 'navigation' : 'close')
     if (!moving) event.preventDefault()

@@ -1,5 +1,6 @@
-import { existsSync, readFileSync } from 'node:fs'
-import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { uptime } from 'node:os'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import { unzip } from 'fflate'
 import { clearAway, writeWhole } from '#platform/disk/held-files'
@@ -65,8 +66,16 @@ export async function install(
 const users = 'running'
 
 async function noteUse(version: string): Promise<void> {
-  await mkdir(join(version, users), { recursive: true })
-  await writeFile(join(version, users, String(process.pid)), '')
+  const note = join(version, users, String(process.pid))
+  await mkdir(dirname(note), { recursive: true })
+  await writeFile(note, '')
+  process.once('exit', () => {
+    try {
+      rmSync(note, { force: true })
+    } catch {
+      // Something holds it. It counts until the computer starts again.
+    }
+  })
 }
 
 function isRunning(id: number): boolean {
@@ -78,9 +87,19 @@ function isRunning(id: number): boolean {
   }
 }
 
+const day = 24 * 60 * 60 * 1000
+
+/** Another program may have the id of a process that was cut off. The clock may have been wrong by some hours. */
+async function isFromBefore(note: string): Promise<boolean> {
+  const started = Date.now() - uptime() * 1000
+  const { mtimeMs = Date.now() } = (await stat(note).catch(() => undefined)) ?? {}
+  return mtimeMs < started - day
+}
+
 async function isUsed(version: string): Promise<boolean> {
-  const ids = await readdir(join(version, users)).catch(() => [])
-  return ids.some(id => isRunning(Number(id)))
+  for (const id of await readdir(join(version, users)).catch(() => []))
+    if (isRunning(Number(id)) && !(await isFromBefore(join(version, users, id)))) return true
+  return false
 }
 
 /** Known as the uninstaller knows them: a family may keep things of its own beside them. */

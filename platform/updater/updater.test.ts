@@ -1,8 +1,17 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
+import { tmpdir, uptime } from 'node:os'
 import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -111,7 +120,9 @@ test('every installation leaves a whole version to start', async () => {
   writeFileSync(join(used, String(process.ppid)), '')
   await removeOldVersions(installation, programFolder(installation))
   expect(others()).toHaveLength(2)
-  rmSync(join(used, String(process.ppid)))
+  // It was cut off with the computer. Another program has its number now.
+  const lastWeek = Date.now() / 1000 - uptime() - 7 * 86_400
+  utimesSync(join(used, String(process.ppid)), lastWeek, lastWeek)
   await removeOldVersions(installation, programFolder(installation))
   expect(others()).toEqual([current(installation).folder])
 

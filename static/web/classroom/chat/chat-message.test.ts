@@ -11,6 +11,9 @@ const link = (address: string) =>
 test.each([
   ['<b>你好</b> & "再见"', '&lt;b&gt;你好&lt;/b&gt; &amp; &quot;再见&quot;'],
   ['看 https://a.cn/b?c=1 吧', `看 ${link('https://a.cn/b?c=1')} 吧`],
+  ['http://LOCALHOST:3000/a?b=1', link('http://LOCALHOST:3000/a?b=1')],
+  ['http://LOCALHOST:3000/a?b=1&%74oken=1', 'http://LOCALHOST:3000/a?b=1&amp;%74oken=1'],
+  ['https://localhost:3000/?token=1', 'https://localhost:3000/?token=1'],
   ['www.a.cn', link('http://www.a.cn').replace('>http://', '>')],
   ['tavomi://wisdom?token=1 file:///etc a@b.cn', 'tavomi://wisdom?token=1 file:///etc a@b.cn'],
   [

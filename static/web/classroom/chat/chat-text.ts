@@ -25,5 +25,16 @@ function emoticon(label: string): string | undefined {
 function link(address: string): string | undefined {
   if (!/^(https?:\/\/|www\.)/i.test(address)) return
   const target = /^www/i.test(address) ? `http://${address}` : address
+  if (signsIn(target)) return
   return `<a href="${escapeXml(target)}" target="_blank" rel="noopener noreferrer">${escapeXml(address)}</a>`
+}
+
+/** A page of ours takes the login in its address, and whoever follows it works for somebody else from then on. */
+function signsIn(address: string): boolean {
+  if (!URL.canParse(address)) return false
+  const { host, search, hash } = new URL(address)
+  const read = (search + hash).replace(/%([2-7][\da-f])/gi, (_, code) =>
+    String.fromCharCode(Number(`0x${code}`)),
+  )
+  return host === location.host && /\btoken=/.test(read)
 }
