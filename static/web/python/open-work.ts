@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import type { Homework, SavedWork } from '#common/school/work'
 import { $Ajax } from '../shell/server-api'
 import { pythonLesson } from './lesson'
+import { projectUse } from './project-notes'
 import { rememberWindow } from './window-memory'
 
 export const isHandedIn = (work: SavedWork | undefined) => work !== undefined && work.status !== 'DRAFT'
@@ -46,7 +47,7 @@ export const useOpenWork = defineStore('pythonOpenWork', () => {
 
   function setOther(other: boolean): void {
     isOther.value = other
-    rememberWindow({ isOther: other })
+    projectUse.write({ ...projectUse.read(), homeworkId: homeworkId.value, isOther: other })
   }
 
   /** The next save makes a work of its own. */
