@@ -224,12 +224,19 @@ test('as long as nobody knows what was handed in, a homework that comes again re
   const draft = { id: 9, homework_id: 5, status: 'DRAFT' }
   vi.spyOn($Ajax, 'GetClassInfo')
     .mockRejectedValueOnce(new Error('offline'))
+    .mockRejectedValueOnce(new Error('offline'))
     .mockResolvedValue({ study_schedule: { user_homeworks: [draft] } } as never)
+  vi.spyOn($Ajax, 'GetProjects').mockRejectedValue(new Error('offline'))
   Object.assign(pythonLesson.value!, { homeWorkId: 5 })
   const work = usePythonWork()
   await work.resetHomeWorkInfo()
-  await work.saveWorks()
-  expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL' } })
+  // The class may end meanwhile.
+  for (const inClass of [true, false]) {
+    Object.assign(pythonLesson.value!, { inClass })
+    await vi.advanceTimersByTimeAsync(inClass ? 0 : 3000)
+    await work.saveWorks()
+    expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL' } })
+  }
   // It asks again, and the draft goes on.
   await vi.advanceTimersByTimeAsync(3000)
   await work.saveWorks()
