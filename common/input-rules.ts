@@ -10,14 +10,14 @@ export interface InputRule {
 
 export const inputPatterns = {
   nickname: /^.{2,10}$/u,
-  phone: /^1([358][0-9]|4[579]|66|7[0135678]|9[89])[0-9]{8}$/,
+  phone: /^1[3-9][0-9]{9}$/,
   password: /^\w{8,16}$/,
   verifyCode: /^[0-9]{4,6}$/,
 }
 
 export const phoneLength = 11
 
-/** Could be a mobile number. The service asks no more: new ones are given out that `inputPatterns` doesn't know yet. */
+/** Could be a mobile number. The service asks no more. */
 export const isPhoneLike = (text: string): boolean => text.length === phoneLength && /^1\d+$/.test(text)
 
 export interface InputResult {

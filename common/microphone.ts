@@ -1,4 +1,4 @@
-import { destroyTrack } from './media-access'
+import { destroyTrack, openAny } from './media-access'
 
 export interface Microphone {
   readonly stream: MediaStream
@@ -13,7 +13,10 @@ export interface MicrophoneOptions {
   context?: AudioContext
   /** Of the microphone's own context; the browser converts. */
   sampleRate?: number
+  /** This microphone and no other. */
   deviceId?: string
+  /** This one, or else any that opens. */
+  chosen?: string
   /** Closes the microphone too, also while the student is still being asked; the opening fails then. */
   signal?: AbortSignal
 }
@@ -37,12 +40,11 @@ let workletAddress: string | undefined
 /** Opens the microphone and hands over what it hears, block by block. Fails when it is missing or refused. */
 export async function openMicrophone(
   onBlock: (samples: Float32Array) => void,
-  { context: shared, sampleRate, deviceId, signal }: MicrophoneOptions = {},
+  { context: shared, sampleRate, deviceId, chosen, signal }: MicrophoneOptions = {},
 ): Promise<Microphone> {
   signal?.throwIfAborted()
-  const stream = await navigator.mediaDevices.getUserMedia({
-    audio: deviceId ? { deviceId: { exact: deviceId } } : true,
-  })
+  const wanted = deviceId ? { exact: deviceId } : chosen
+  const stream = await openAny('audio', wanted ? { deviceId: wanted } : {})
   const ending = new AbortController()
   ending.signal.addEventListener('abort', () => destroyTrack(stream))
   const close = () => ending.abort()

@@ -9,8 +9,11 @@ export interface Mp3Recording {
 
 const bitrate = 128
 
-/** Records the microphone as MP3, encoding while it runs. Fails when the microphone is missing or refused. */
-export async function recordMp3(options: MicrophoneOptions = {}): Promise<Mp3Recording> {
+/**
+ * Records the microphone as MP3, encoding while it runs. Fails when the microphone is missing or refused.
+ * @param lost the microphone has been unplugged: nothing more will come
+ */
+export async function recordMp3(options: MicrophoneOptions, lost: () => void): Promise<Mp3Recording> {
   // Large, and needed by the first recording only.
   const { createMp3Encoder } = await import('wasm-media-encoders')
   const encoder = await createMp3Encoder()
@@ -23,6 +26,7 @@ export async function recordMp3(options: MicrophoneOptions = {}): Promise<Mp3Rec
   }, options)
   encoder.configure({ sampleRate: microphone.sampleRate as 48000, channels: 1, bitrate })
   ready = true
+  for (const track of microphone.stream.getTracks()) track.addEventListener('ended', lost)
   return {
     stop() {
       microphone.close()

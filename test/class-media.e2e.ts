@@ -12,6 +12,8 @@ import type { PersonPage } from './pages/teacher'
 
 declare const person: PersonPage
 declare const tracks: MediaStreamTrack[]
+/** Cameras of the child's computer. Another program has the built-in one. */
+declare let cameras: 'none' | 'built-in' | 'both'
 
 /** Runs in a page: the plugs of camera and microphone are out for a moment. */
 function pullPlugs(): void {
@@ -22,9 +24,30 @@ function pullPlugs(): void {
   }
 }
 
-/** Runs in a page: cameras open slowly from now on, and all that is opened is remembered. */
-function keepTracks(): void {
+/**
+ * Runs in a page: cameras open slowly from now on, and all that is opened is remembered. At first there is no camera that
+ * could be opened.
+ */
+function keepTracks(first: string): void {
   const { prototype } = MediaDevices
+  const { enumerateDevices, getUserMedia } = prototype
+  prototype.enumerateDevices = async function () {
+    const devices = await enumerateDevices.call(this)
+    const builtIn = { kind: 'videoinput', deviceId: 'built-in', groupId: 'built-in', label: 'Built-in' }
+    const others = devices.filter(({ kind }) => kind !== 'videoinput' || cameras === 'both')
+    return cameras === 'none' ? others : [builtIn as MediaDeviceInfo, ...others]
+  }
+  prototype.getUserMedia = async function (wanted) {
+    if (typeof wanted?.video === 'object') {
+      if (cameras === 'none') throw new DOMException('no camera', 'NotFoundError')
+      const { deviceId } = wanted.video
+      const id = typeof deviceId === 'object' ? (deviceId as { exact?: string }).exact : deviceId
+      const devices = await this.enumerateDevices()
+      const chosen = devices.find(device => device.deviceId === id)
+      if (!chosen || chosen === devices[0]) throw new DOMException('in use', 'NotReadableError')
+    }
+    return getUserMedia.call(this, wanted)
+  }
   for (const name of ['getUserMedia', 'getDisplayMedia'] as const) {
     const open = prototype[name]
     prototype[name] = async function (this: MediaDevices, wanted) {
@@ -34,7 +57,7 @@ function keepTracks(): void {
       return stream
     }
   }
-  Object.assign(globalThis, { tracks: [] })
+  Object.assign(globalThis, { tracks: [], cameras: first })
 }
 
 test.for(['web', 'electron'] as const)(
@@ -51,7 +74,7 @@ test.for(['web', 'electron'] as const)(
       app,
       open,
       async before(child) {
-        await child.evaluate(keepTracks)
+        await child.evaluate(keepTracks, model === 'web' ? 'built-in' : 'none')
         // While the camera is being opened.
         rtc.dropAt(student, 'enter')
       },
@@ -63,9 +86,13 @@ test.for(['web', 'electron'] as const)(
     const classmateGets = () => getsOf(classmatePage, student)
 
     await sees(page, '在线')
+    await expect.poll(teacherHears).toBe(1)
+    expect((await teacherSees())[0]).toBe('')
+    await page.evaluate(() => {
+      cameras = 'both'
+    })
     await expect.poll(teacherSees).toEqual(['320x240', true])
     await expect.poll(childSees).toEqual(['320x240', true])
-    await expect.poll(teacherHears).toBe(1)
     await expect.poll(childHears).toBe(1)
     // The classmate's page asks for everybody's picture and voice, whatever the class is doing.
     await classmatePage.waitForSelector(`#video-${student}`)
@@ -86,6 +113,13 @@ test.for(['web', 'electron'] as const)(
         return track!.constructor.name
       }
       expect(await ide.evaluate(openCamera)).toBe('CanvasCaptureMediaStreamTrack')
+      // A check of one microphone is not passed by another one.
+      const openUnplugged = () =>
+        navigator.mediaDevices.getUserMedia({ audio: { deviceId: { exact: 'unplugged' } } }).then(
+          () => '',
+          ({ name }) => name,
+        )
+      expect(await page.evaluate(openUnplugged)).toBe('OverconstrainedError')
     }
 
     const command = (record: object) => messaging.command(teacher, student, record)
@@ -143,6 +177,8 @@ test.for(['web', 'electron'] as const)(
         .toEqual(['320x240', true])
     await picture(page, `class-media-table-${model}`)
     await expect.poll(classmateGets).toEqual({ sees: true, hears: false })
+    // This library plays a classmate whose microphone is on, as it did in the group's chat.
+    if (model === 'electron') await expect.poll(childHears).toBe(2)
     expect(await teacherHears()).toBe(0)
     liveClass.table(id, roundTable.end())
     await expect.poll(childSees).toEqual(['320x240', true])

@@ -422,7 +422,9 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   const { control } = service
   const { token, works, student, find } = addWorks(service)
   const [lesson] = control.areas.lessons.set(student, [{ startsIn: 61 * minute, title: '小猫捉迷藏' }])
-  const launch = `project_id=1&project_url=${service.origin}/lessons/samples/walk.sb3`
+  const file = `${service.origin}/lessons/samples/walk.sb3`
+  works.works[0]!.scratch_url = file
+  const launch = `project_id=1&project_url=${file}`
   const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`, {
     errorsExpected: true,
     before: hurryRounds,
@@ -434,9 +436,14 @@ test('whoever works when a lesson comes is asked, and goes on with the work in c
   lesson!.start = control.now() + minute
   await sees(page, '您即将上《小猫捉迷藏》，是否进入教室')
   await picture(page, 'work-before-a-lesson')
-  page.on('dialog', dialog => void dialog.accept())
+  const questions: string[] = []
+  page.on('dialog', dialog => {
+    questions.push(dialog.type())
+    void dialog.accept()
+  })
   await click(page, '直接上课')
   await sees(page, '准备上课')
+  expect(questions, 'asked once more by the browser').toEqual([])
   await expect.poll(() => nameOf(page)).toBe('大飞船')
   await click(page, '确认')
   await save(await uncoveredIde(page))
@@ -553,20 +560,26 @@ test('a work is saved only with its own file', async ({ service, open }) => {
   }
 })
 
-test('after a homework was handed in, a reload keeps the student signed in', async ({ service, open }) => {
-  const { token, works, find } = addWorks(service)
-  const task = { id: 42, name: '星际旅行', scratch_url: find(1).scratch_url }
-  service.control.areas.homework.give(task)
-  const launch = `homeworkId=42&project_url=${task.scratch_url}`
-  const page = await open(`static/web/index.html?token=${token}&${launch}#/scratch?${launch}`)
-  const ide = await uncoveredIde(page)
-  await press(ide, '提交作业')
-  await press(ide, '提交')
-  await sees(ide, '作业提交成功')
-  expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED' })
-  await page.reload()
-  await save(await uncoveredIde(page))
-})
+test.for(['static/web/index.html', 'scratch'])(
+  'after a homework was handed in, a reload of %s keeps the student signed in',
+  async (path, { service, open }) => {
+    const { token, works, find } = addWorks(service)
+    const task = { id: 42, name: '星际旅行', scratch_url: find(1).scratch_url }
+    service.control.areas.homework.give(task)
+    const launch = `homeworkId=42&project_url=${task.scratch_url}`
+    const page = await open('static/web/')
+    // The web site's page has another path than the application's.
+    const host = path === 'scratch' ? service.origin : 'http://127.0.0.1'
+    await page.goto(`${host}/${path}?token=${token}&${launch}#/scratch?${launch}`)
+    const ide = await uncoveredIde(page)
+    await press(ide, '提交作业')
+    await press(ide, '提交')
+    await sees(ide, '作业提交成功')
+    expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED' })
+    await page.reload()
+    await save(await uncoveredIde(page))
+  },
+)
 
 /** Opens the class client as the school's web site serves it, by HTTPS. */
 async function openSite(page: Page, { origin }: Service, path: string): Promise<void> {

@@ -74,6 +74,17 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '发布')
   await click(page, '录音')
   await click(page, '开始录音')
+  await hasRecorded(page, 1)
+  // The headset is pulled out: what was said stays.
+  await page.evaluate(() => {
+    const { opened } = globalThis as unknown as { opened: MediaStream[] }
+    const [track] = opened[0]!.getTracks()
+    track!.stop()
+    track!.dispatchEvent(new Event('ended'))
+  })
+  await page.waitForSelector('[title="播放"]')
+  await click(page, '重录')
+  await click(page, '开始录音')
   await hasRecorded(page, 3)
   await picture(page, 'recording')
   await click(page, '完成录音')
@@ -104,7 +115,7 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
       .flatMap(stream => stream.getTracks())
       .map(({ readyState }) => readyState),
   )
-  expect(live).toEqual(['ended'])
+  expect(live).toEqual(['ended', 'ended'])
 
   await noDialog(page)
   await click(page, '课程创作')

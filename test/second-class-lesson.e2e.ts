@@ -12,6 +12,9 @@ import { command, enterSecondClass } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
+declare const isHeld: boolean
+declare const voices: MediaStreamTrack[]
+
 const course: Partial<Course> = {
   videos: [
     {
@@ -91,14 +94,18 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
     )
 
   const app = await startApp({ screen: [1280, 800] })
-  // The camera opens when it is looked at.
+  // Another program has the microphone, and the camera opens when it is looked at.
   const { page, student } = await enterSecondClass(service, app, { courseFields: course }, page =>
     page.evaluate(() => {
       const { getUserMedia } = MediaDevices.prototype
       const opens = new Promise(open => Object.assign(globalThis, { openCamera: open }))
+      Object.assign(globalThis, { isHeld: true, voices: [] })
       MediaDevices.prototype.getUserMedia = async function (wanted) {
         if (wanted?.video) await opens
-        return getUserMedia.call(this, wanted)
+        else if (isHeld) throw new DOMException('in use', 'NotReadableError')
+        const stream = await getUserMedia.call(this, wanted)
+        voices.push(...stream.getAudioTracks())
+        return stream
       }
     }),
   )
@@ -112,6 +119,18 @@ test('the second classroom tests the devices, and asks on the lesson’s video',
   await click(page, '确定')
   await sees(page, '为了保障上课流畅度')
   await picture(page, 'device-test-microphone')
+  const hasVoice = () => page.evaluate(() => voices.some(({ readyState }) => readyState === 'live'))
+  expect(await hasVoice()).toBe(false)
+  await page.evaluate('isHeld = false')
+  await expect.poll(hasVoice).toBe(true)
+  // Pulled out, too, it is replaced.
+  await page.evaluate(() => {
+    for (const track of voices.splice(0)) {
+      track.stop()
+      track.dispatchEvent(new Event('ended'))
+    }
+  })
+  await expect.poll(hasVoice).toBe(true)
   await click(page, '开始检测')
   await sees(page, '麦克风正常')
   await click(page, '下一步')

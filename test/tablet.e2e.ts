@@ -4,6 +4,8 @@ import { startSecondTeacher } from '#service/second-teacher'
 import { pausesAt, startTeacher } from '#service/teacher'
 import { type Ide, place, run } from '#test/harness/blocks'
 import { uncoveredIde } from '#test/harness/class-ide'
+import { openCostumes, PaintDialog } from '#test/harness/paint'
+import { standInForSite } from '#test/harness/secure-site'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 import { begin, takesPart } from '#test/harness/whole-lesson'
@@ -28,6 +30,7 @@ async function onTablet(page: Page, token: string) {
       [Set.prototype, ['difference', 'intersection', 'isSubsetOf', 'union']],
       [Element.prototype, ['checkVisibility']],
       [CanvasRenderingContext2D.prototype, ['filter', 'reset']],
+      [MouseEvent.prototype, ['movementX', 'movementY']],
       [PointerEvent.prototype, ['getCoalescedEvents']],
       [Navigator.prototype, ['connection', 'getBattery']],
     ] as const)
@@ -35,12 +38,18 @@ async function onTablet(page: Page, token: string) {
   }, token)
 }
 
-/** A finger that goes from one place to another. */
-async function swipe({ touchscreen }: Page, x: number, y: number, right: number, down: number) {
-  await touchscreen.touchStart(x, y)
-  for (let part = 0.1; part < 1.05; part += 0.1)
-    await touchscreen.touchMove(x + right * part, y + down * part)
-  await touchscreen.touchEnd()
+/** A finger that goes from one place to another, as broad as a child's: the browser looks for what it means. */
+async function swipe(page: Page, x: number, y: number, right: number, down: number) {
+  const session = await page.createCDPSession()
+  const touch = (type: 'touchStart' | 'touchMove', part: number) =>
+    session.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: x + right * part, y: y + down * part, radiusX: 10, radiusY: 10 }],
+    })
+  await touch('touchStart', 0)
+  for (let part = 0.1; part < 1.05; part += 0.1) await touch('touchMove', part)
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await session.detach()
 }
 
 const scrolled = (ide: Ide) => run<number>(ide, 'return -flyout.scrollY')
@@ -55,15 +64,7 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   const token = service.control.sessions.start(account.first.id)
   const page = await open('renderer/', { size: [1280, 960], before: page => onTablet(page, token) })
   await sees(page, '欢迎来到塔沃米优王国')
-
-  // The school's site is a secure one.
-  const session = await page.createCDPSession()
-  session.on('Fetch.requestPaused', ({ requestId, request }) => {
-    const { pathname, search } = new URL(request.url)
-    const headers = [{ name: 'location', value: `${service.origin}${pathname}${search}` }]
-    void session.send('Fetch.fulfillRequest', { requestId, responseCode: 302, responseHeaders: headers })
-  })
-  await session.send('Fetch.enable', { patterns: [{ urlPattern: 'https://127.0.0.1/*' }] })
+  await standInForSite(page, `${service.origin}/scratch`)
   await click(page, '图形编程')
 
   const ide = await uncoveredIde(page)
@@ -75,6 +76,31 @@ test('a child with a tablet goes from the home page to the blocks, and finds and
   await swipe(page, block.x, block.y - 60, 300, 200)
   await expect.poll(() => turns(ide)).toBe(1)
   await picture(page, 'tablet')
+})
+
+test('a finger beside the bars of a zoomed paint board moves it, and neither paints nor presses', async ({
+  service,
+  open,
+}) => {
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  const { page, frame } = await openCostumes(`token=${token}`, (path, { before }) =>
+    open(path, {
+      errorsExpected: true,
+      before: page => Promise.all([before?.(page), onTablet(page, token)]),
+    }),
+  )
+  const paint = new PaintDialog(page, frame)
+  await paint.open('可乐1')
+  for (let times = 0; times < 2; times++) await paint.press('放大')
+  const placeOf = async (bar: string) => (await (await frame.$(`[class*=${bar}] > div`))!.boundingBox())!
+  const across = await placeOf('across')
+  await swipe(page, across.x + across.width / 2, across.y + across.height + 1, 40, 0)
+  await expect.poll(async () => (await placeOf('across')).x).toBeGreaterThan(across.x + 20)
+  const down = await placeOf('down')
+  await swipe(page, down.x - 1, down.y + down.height / 2, 0, 40)
+  await expect.poll(async () => (await placeOf('down')).y).toBeGreaterThan(down.y + 20)
+  expect((await paint.state()).pointer, 'nothing was painted').toBe(0)
+  await picture(page, 'tablet-paint-board')
 })
 
 test.for(['renderer/', 'static/web/', 'static/ide/'])(

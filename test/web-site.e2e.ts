@@ -2,15 +2,18 @@ import { strFromU8, unzipSync } from 'fflate'
 import { exerciseFrame } from '#common/review-bridge'
 import type { IdePage } from '#ide/gui/page'
 import { exercisePage } from '#service/lessons/exercise-page'
+import { account as teacher } from '#service/teacher'
 import { waitFor } from '#test/harness/app'
 import { projectOpen, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
 import { press, save } from '#test/harness/menu-bar'
 import { beginLesson, command } from '#test/harness/second-class'
+import { standInForSite } from '#test/harness/secure-site'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
-const day = 24 * 60 * 60_000
+const minute = 60_000
+const day = 24 * 60 * minute
 
 declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
@@ -54,13 +57,20 @@ test('a file that fails keeps no child out of the second classroom, and its end 
   await picture(page, 'missing-files')
   await click(page, '重新加载')
   await beginLesson(page)
+  await rename(await uncoveredIde(page), '小飞船')
   command(service, `u-${student}`, '下课')
   await sees(page, '恭喜你本节课一共获得了')
   expect(await page.evaluate(() => document.body.innerText)).not.toContain('去积分商城')
   await picture(page, 'second-class-over-in-a-browser')
   await page.locator('[aria-label="下课啦"] [title="关闭"]').click()
+  const questions: string[] = []
+  page.on('dialog', dialog => {
+    questions.push(dialog.type())
+    void dialog.accept()
+  })
   await click(page, '不保存')
   await click(page, '开始创作')
+  expect(questions, 'asked once more by the browser').toEqual([])
 })
 
 test('the web site has an IDE of its own, which signs what it saves, and a page for what is published', async ({
@@ -92,6 +102,123 @@ test('the web site has an IDE of its own, which signs what it saves, and a page 
     `${service.origin}/works/workDetail?id=${program!.id}`,
     false,
   ])
+})
+
+test('a work opens as it was saved last, also from an older list, and a new one begins empty', async ({
+  service,
+  open,
+}) => {
+  const { account, lessons, works } = service.control.areas
+  lessons.set(account.first.id, [])
+  const token = service.control.sessions.start(account.first.id)
+  const client = 'static/web/index.html'
+  const first = await open(`${client}?token=${token}`, { errorsExpected: true })
+  await rename(await uncoveredIde(first), '小飞船')
+  await save(await uncoveredIde(first))
+  const { id, scratch_url } = works.works[0]!
+  await first.close()
+
+  const page = await open('renderer/', {
+    errorsExpected: true,
+    before: page =>
+      page.evaluateOnNewDocument(
+        value => location.host && localStorage.setItem('token', JSON.stringify(value)),
+        token,
+      ),
+  })
+  await standInForSite(page, `http://127.0.0.1/${client}`)
+  const name = async (tab = page) => (await uncoveredIde(tab)).evaluate(() => tavoIde.getProjectName())
+  await click(page, '我的作品')
+  await click(page, '修改')
+  expect(await name()).toBe('小飞船')
+  await rename(await uncoveredIde(page), '大飞船')
+  await save(await uncoveredIde(page))
+  await page.goBack()
+  await sees(page, '大飞船')
+  await click(page, '修改')
+  expect(await name()).toBe('大飞船')
+
+  const other = await open(`${client}?token=${token}&project_id=${id}&project_url=${scratch_url}`)
+  expect(await name(other)).toBe('大飞船')
+  await other.close()
+
+  await page.goBack()
+  await click(page, '主页')
+  await click(page, '机器人')
+  await sees(page, '请前往客户端进入')
+  await click(page, '图形编程')
+  expect(await name()).not.toContain('飞船')
+})
+
+test('who does a homework before a lesson is asked first, and in class there is no homework left', async ({
+  service,
+  open,
+}) => {
+  const { control, origin } = service
+  const { account, homework, lessons } = control.areas
+  const student = account.first.id
+  const [lesson] = lessons.set(student, [{ startsIn: 30 * minute, title: '小猫捉迷藏' }])
+  const { scratch_url } = homework.give({ id: 42, scratch_url: `${origin}/lessons/samples/walk.sb3` })
+  const page = await open('static/web/')
+  const token = control.sessions.start(student)
+  await page.goto(`${origin}/scratch?token=${token}&homeworkId=42&project_url=${scratch_url}`)
+  await sees(page, '您即将上课，是否进入教室')
+  await picture(page, 'homework-before-a-lesson-in-a-browser')
+  await click(page, '取消')
+  await sees(await uncoveredIde(page), '提交作业')
+  expect(control.received('/login_tim')).toEqual([])
+
+  lesson!.start = control.now() + minute
+  await page.reload()
+  await sees(page, '准备上课')
+  expect(page.url()).not.toContain('homeworkId')
+  expect(await (await uncoveredIde(page)).evaluate(() => document.body.innerText)).not.toContain('提交作业')
+})
+
+test('a work that is published in the second classroom is shared from there, and the lesson goes on', async ({
+  service,
+  open,
+}) => {
+  const { control, origin } = service
+  const { account, lessons } = control.areas
+  lessons.set(account.first.id, [{ startsIn: -minute, title: '小猫捉迷藏', tim_rtc_sdk: true }])
+  const page = await open('static/web/')
+  await page.goto(`${origin}/scratch?token=${control.sessions.start(account.first.id)}`)
+  await beginLesson(page)
+  const ide = await uncoveredIde(page)
+  await press(ide, '发布')
+  await ide.locator('::-p-aria(作品介绍：)').fill('飞到月亮上去')
+  await press(ide, '发布')
+  await sees(ide, '扫码分享')
+  expect(page.url()).toContain('#/agora')
+})
+
+test('a class that is opened in a second tab goes on there, also when it is loaded anew', async ({
+  service,
+  open,
+}) => {
+  const { account, lessons, liveClass, messaging } = service.control.areas
+  const student = account.first.id
+  lessons.set(student, [{ startsIn: -minute, title: '小猫学走路' }])
+  const address = `static/web/index.html?token=${service.control.sessions.start(student)}#/scratch`
+  const enter = async () => {
+    const tab = await open(address, { errorsExpected: true })
+    await click(tab, '确认')
+    return tab
+  }
+  const film = '.player video'
+  const first = await enter()
+  await expect.poll(() => liveClass.joins.length).toBe(1)
+  await waitFor('the film', () => {
+    messaging.command(teacher, `u-${student}`, { type: 'VIDEO', id: 31, name: '小猫学走路' })
+    return first.waitForSelector(film, { timeout: 10_000 }).catch(() => null)
+  })
+  const second = await enter()
+  await sees(first, '账号在其他地方登录，请关闭页面')
+  await first.waitForFunction(selector => !document.querySelector(selector), {}, film)
+  await second.reload()
+  await click(second, '确认')
+  await second.waitForSelector(film)
 })
 
 test('an interactive review has its exercise in a browser, too, where that lies on the page’s own host', async ({

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
+import { comesBack, openAny } from '../media-access'
 import { useAttempts } from './attempt'
 import { listDevices, openDevice } from './devices'
 import { cpuInfo } from './processor'
@@ -48,6 +49,86 @@ test('a camera that opens too late is closed at once', async () => {
   open({ getTracks: () => [{ stop }] })
   await expect(camera).rejects.toThrow()
   expect(stop).toHaveBeenCalledOnce()
+})
+
+/** A computer with these cameras. One that is held, or refused, can't be opened. */
+function pretendCameras(cameras: Record<string, 'free' | 'held' | 'refused'>, allowed = true) {
+  const asked: string[] = []
+  const mediaDevices = {
+    enumerateDevices: async () =>
+      Object.keys(cameras).map(id => device('videoinput', allowed ? id : '', '', allowed ? id : '')),
+    async getUserMedia({ video }: { video: { deviceId?: string | { exact: string } } }) {
+      const { deviceId } = video
+      const [first = ''] = Object.keys(cameras)
+      const id = typeof deviceId === 'object' ? deviceId.exact : deviceId! in cameras ? deviceId! : first
+      asked.push(id)
+      const state = cameras[id]
+      if (state === 'free') return { id, getTracks: () => [] }
+      const names = { held: 'NotReadableError', refused: 'NotAllowedError' }
+      throw Object.assign(new Error(id), { name: state ? names[state] : 'NotFoundError' })
+    },
+  }
+  pretend(mediaDevices)
+  vi.stubGlobal('MediaDevices', { prototype: mediaDevices })
+  return asked
+}
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+test.for<[string, Parameters<typeof pretendCameras>[0], ConstrainDOMString | undefined, string, number]>([
+  ['the chosen one', { a: 'free', b: 'free' }, 'b', 'b', 1],
+  ['another one, when the chosen one is held', { a: 'held', b: 'held', c: 'free' }, 'b', 'c', 3],
+  ['another one, when the chosen one is gone', { a: 'free' }, 'b', 'a', 1],
+  ['none, when all are held', { a: 'held', b: 'held' }, 'a', 'NotReadableError', 2],
+  ['none after a refusal', { a: 'refused', b: 'free' }, 'a', 'NotAllowedError', 1],
+  ['no other one in a check', { a: 'held', b: 'free' }, { exact: 'a' }, 'NotReadableError', 1],
+])('of the cameras it opens %s', async ([, cameras, deviceId, opened, questions]) => {
+  const asked = pretendCameras(cameras)
+  const stream = openAny('video', deviceId ? { deviceId } : {})
+  expect(
+    await stream.then(
+      ({ id }) => id,
+      ({ name }) => name,
+    ),
+  ).toBe(opened)
+  expect(asked).toHaveLength(questions)
+})
+
+test('a missing camera is looked for more and more seldom, until it opens or nobody misses it', async () => {
+  vi.useFakeTimers()
+  const cameras: Parameters<typeof pretendCameras>[0] = { a: 'held' }
+  const asked = pretendCameras(cameras)
+  let isMissed = true
+  const look = () => comesBack('video', () => isMissed)
+  const back = look()
+  const looks = []
+  for (const time of [999, 1, 6000, 8000, 60_000]) {
+    await vi.advanceTimersByTimeAsync(time)
+    looks.push(asked.length / 2)
+  }
+  expect(looks).toEqual([0, 1, 3, 4, 10])
+  cameras.a = 'free'
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await back).toBe(true)
+
+  const given = look()
+  isMissed = false
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await given).toBe(false)
+})
+
+test('nobody is asked again for a camera that is not allowed', async () => {
+  vi.useFakeTimers()
+  const asked = pretendCameras({ a: 'free' }, false)
+  let isMissed = true
+  const back = comesBack('video', () => isMissed)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).toEqual([])
+  isMissed = false
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await back).toBe(false)
 })
 
 test('a step that was left while it looked for devices opens no camera', () => {

@@ -1,7 +1,7 @@
 import { type Ref, ref } from 'vue'
 import { followPointer } from './follow-pointer'
 import { draggedSecond } from './seeking'
-import { draggedLevel } from './volume'
+import { draggedLevel, setLevel } from './volume'
 
 /** What a finger on the picture is choosing. */
 export type TouchChosen = { second: number; back: boolean } | { level: number }
@@ -32,7 +32,7 @@ export function useTouchChoice(player: TouchedPlayer) {
       move({ sideways, x, y }) {
         if (!sideways) {
           const level = draggedLevel(player.volume.value, y, height)
-          video.volume = level / 100
+          setLevel(video, level)
           touch.value = { level }
           return
         }

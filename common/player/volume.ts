@@ -1,5 +1,11 @@
 import { clamp } from './seeking'
 
+/** Tablets leave the volume to the student, and only let a page mute. */
+export function setLevel(video: HTMLMediaElement, level: number): void {
+  video.volume = level / 100
+  video.muted = level === 0
+}
+
 /** Sound levels go from 0 to 100. */
 export function louder(level: number): number {
   return Math.min(level + 10, 100)

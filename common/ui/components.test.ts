@@ -81,6 +81,24 @@ test('a text box that goes with the focus in it leaves no error behind', async (
   expect(failed).not.toHaveBeenCalled()
 })
 
+test('a text box takes what a browser fills in, and lets go of copied blanks when it is left', async () => {
+  const value = ref('')
+  const root = mount(() =>
+    h(VInputBox, { value: value.value, validator: {}, onInput: text => (value.value = text) }),
+  )
+  const box = root.querySelector('input')!
+  const after = async (text: string, event: Event) => {
+    box.value = text
+    box.dispatchEvent(event)
+    await nextTick()
+    return value.value
+  }
+  expect(await after('13800138000 ', new Event('input'))).toBe('13800138000 ')
+  expect(await after('n', new InputEvent('input', { isComposing: true })), 'half a word').toBe('13800138000 ')
+  expect(await after(' 小 明 ', new Event('blur'))).toBe('小 明')
+  expect(box.value).toBe('小 明')
+})
+
 test.for<[string, () => VNode[], string]>([
   ['the first choice', () => [choice('去修改'), choice('取消')], '去修改'],
   ['no deletion', () => [choice('删除', 'red'), choice('取消')], ''],

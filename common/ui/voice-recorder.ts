@@ -30,15 +30,15 @@ export function useVoiceRecorder(limit: number, onFinished: (file: Blob, seconds
     else ending.abort()
   }
 
-  /** Fails when the microphone is missing or refused. */
-  async function start(deviceId?: string): Promise<void> {
+  /** Fails when no microphone opens, or when they are refused. */
+  async function start(chosen?: string): Promise<void> {
     if (status.value !== 'idle') return
     ending = new AbortController()
     const { signal } = ending
     status.value = 'opening'
     seconds.value = 0
     try {
-      const opened = await recordMp3({ signal, ...(deviceId && { deviceId }) })
+      const opened = await recordMp3({ signal, chosen }, () => signal.aborted || finish())
       if (signal.aborted) return
       recording = opened
     } catch (failure) {

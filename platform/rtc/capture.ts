@@ -1,37 +1,28 @@
+import { askBrowser, openAny } from '#common/media-access'
 import type { MediaKind } from '#common/school/media-room'
 import type { StreamProfile } from './web-library'
 
 type PictureSize = Partial<Omit<StreamProfile, 'bitrate'>>
 
-/** The browser's own function: a page can put another one over it, to share the camera's picture. */
-async function capture(wanted: MediaStreamConstraints): Promise<MediaStreamTrack> {
-  const stream = await MediaDevices.prototype.getUserMedia.call(navigator.mediaDevices, wanted)
+async function capture(kind: MediaKind, wanted: MediaTrackConstraints): Promise<MediaStreamTrack> {
+  const stream = await openAny(kind, wanted, askBrowser)
   return stream.getTracks()[0]!
 }
 
+/** @param deviceId the chosen one, or else any; as `exact` no other */
 export function captureCamera(
-  deviceId: string | undefined,
+  deviceId: ConstrainDOMString | undefined,
   { width, height, frameRate }: PictureSize = {},
 ): Promise<MediaStreamTrack> {
-  return capture({ video: { deviceId, width, height, frameRate } })
+  return capture('video', { deviceId, width, height, frameRate })
 }
 
-export function captureMicrophone(deviceId: string | undefined): Promise<MediaStreamTrack> {
-  return capture({ audio: { deviceId, echoCancellation: true } })
-}
-
-/** Between two looks for a device. */
-const lookPause = 2000
-
-/** Resolves as soon as a lost device can be opened again; false when nobody misses it any more. */
-export async function comesBack(kind: MediaKind, isMissed: () => boolean): Promise<boolean> {
-  while (isMissed()) {
-    const track = await capture({ [kind]: true }).catch(() => undefined)
-    track?.stop()
-    if (track) return isMissed()
-    await new Promise(done => setTimeout(done, lookPause))
-  }
-  return false
+/** @param wanted what else is asked of it */
+export function captureMicrophone(
+  deviceId: ConstrainDOMString | undefined,
+  wanted: MediaTrackConstraints = {},
+): Promise<MediaStreamTrack> {
+  return capture('audio', { deviceId, echoCancellation: true, ...wanted })
 }
 
 /** The whole screen, without its sound. In the application nobody is asked. */
@@ -49,13 +40,14 @@ export function captureScreenTracks(
 }
 
 /** A screen that a browser extension has let the user choose. */
-export function captureScreenSource(
+export async function captureScreenSource(
   source: string,
   { width, height, frameRate }: Omit<StreamProfile, 'bitrate'>,
 ): Promise<MediaStreamTrack> {
   const limits = { maxWidth: width, maxHeight: height, maxFrameRate: frameRate }
   const video = { mandatory: { chromeMediaSource: 'desktop', chromeMediaSourceId: source, ...limits } }
-  return capture({ video } as MediaStreamConstraints)
+  const stream = await askBrowser({ video } as MediaStreamConstraints)
+  return stream.getTracks()[0]!
 }
 
 /** Fails after so many milliseconds. A track that comes later is given back: nobody would see or end it. */

@@ -1,7 +1,8 @@
 import { Emitter } from '#common/emitter'
+import { comesBack } from '#common/media-access'
 import type { MediaKind } from '#common/school/media-room'
 import type { Audience } from './audience'
-import { captureCamera, captureMicrophone, captureScreen, comesBack } from './capture'
+import { captureCamera, captureMicrophone, captureScreen } from './capture'
 import {
   cameraOccupied,
   type DesktopRtc,
@@ -113,6 +114,9 @@ class DesktopRoom implements DesktopRtc {
     this.#preview?.stop()
     const preview = new Preview(view)
     this.#preview = preview
+    const tryAgain = async () => {
+      if (await comesBack('video', () => this.#preview === preview)) void this.startLocalPreview(view)
+    }
     try {
       await preview.start(this.#cameraId, this.#encoder)
     } catch (failure) {
@@ -120,12 +124,11 @@ class DesktopRoom implements DesktopRtc {
       const { name, message } = failure as DOMException
       if (this.#preview !== preview) return
       this.#events.emit('onError', name === 'NotReadableError' ? cameraOccupied : cameraFailed, message)
+      void tryAgain()
       return
     }
     if (this.#preview !== preview) return preview.stop()
-    preview.track!.addEventListener('ended', async () => {
-      if (await comesBack('video', () => this.#preview === preview)) void this.startLocalPreview(view)
-    })
+    preview.track!.addEventListener('ended', tryAgain)
     this.#send()
     this.#events.emit('onCameraDidReady')
     this.#events.emit('onFirstVideoFrame', '')

@@ -1,3 +1,4 @@
+import { comesBack } from '#common/media-access'
 import type { MicrophoneTrack, TrackKind } from './track-library'
 import { TrackPlayback } from './track-playback'
 
@@ -11,10 +12,10 @@ export class OwnTrack {
   /** Set by the client that sends the track: told when a device has changed. */
   renewed: (() => void) | undefined
 
-  /** @param open opens another device of the same kind; a screen has none */
+  /** @param open opens another device of the same kind, any or the one that is asked for; a screen has none */
   constructor(
     track: MediaStreamTrack,
-    readonly open?: (deviceId: string) => Promise<MediaStreamTrack>,
+    readonly open?: (deviceId?: ConstrainDOMString) => Promise<MediaStreamTrack>,
   ) {
     this.#track = track
     this.#playback = new TrackPlayback(track.kind as TrackKind, open !== undefined)
@@ -53,8 +54,12 @@ export class OwnTrack {
   }
 
   async setDevice(deviceId: string): Promise<void> {
-    const track = await this.open!(deviceId)
-    if (this.#closed) return track.stop()
+    const track = await this.open!({ exact: deviceId })
+    if (this.#closed) track.stop()
+    else this.#replace(track)
+  }
+
+  #replace(track: MediaStreamTrack): void {
     this.#track.stop()
     this.#track = track
     this.#watch()
@@ -86,8 +91,22 @@ export class OwnTrack {
     const track = this.#track
     // Comes when the device or the screen is gone, not after `close`.
     track.addEventListener('ended', () => {
-      if (track === this.#track) for (const listener of this.#ended) listener()
+      if (track !== this.#track) return
+      for (const listener of this.#ended) listener()
+      if (this.open) void this.#takeAnother(this.open)
     })
+  }
+
+  /** In place of a device that was unplugged, unless the student has chosen one meanwhile. */
+  async #takeAnother(open: () => Promise<MediaStreamTrack>): Promise<void> {
+    const lost = this.#track
+    const isMissed = () => !this.#closed && this.#track === lost
+    while (await comesBack(this.trackMediaType, isMissed)) {
+      const track = await open().catch(() => undefined)
+      if (!track) continue
+      if (isMissed()) this.#replace(track)
+      else track.stop()
+    }
   }
 
   #endMeter(): void {

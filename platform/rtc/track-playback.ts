@@ -19,7 +19,7 @@ export class TrackPlayback {
     const element = (this.#element ??= document.createElement(this.kind))
     element.autoplay = true
     // Voices have elements of their own.
-    element.muted = this.kind === 'video'
+    element.muted ||= this.kind === 'video'
     if (element instanceof HTMLVideoElement) {
       element.playsInline = true
       const style = { display: 'block', width: '100%', height: '100%', objectFit: fit }
@@ -38,7 +38,10 @@ export class TrackPlayback {
   }
 
   setVolume(volume: number): void {
-    if (this.#element) this.#element.volume = volume / 100
+    if (!this.#element) return
+    this.#element.volume = volume / 100
+    // Tablets leave the volume to the student, and only let a page mute.
+    this.#element.muted = this.kind === 'video' || volume === 0
   }
 
   stop(): void {

@@ -24,12 +24,13 @@ class TrackRoom implements TrackRtcLibrary {
   }
 
   async createCameraVideoTrack(): Promise<DeviceTrack> {
-    const open = (deviceId?: string) => captureCamera(deviceId, cameraSize)
+    const open = (deviceId?: ConstrainDOMString) => captureCamera(deviceId, cameraSize)
     return new OwnTrack(await open(), open)
   }
 
   async createMicrophoneAudioTrack(): Promise<MicrophoneTrack> {
-    return new OwnTrack(await captureMicrophone(undefined), captureMicrophone) as unknown as MicrophoneTrack
+    const open = (deviceId?: ConstrainDOMString) => captureMicrophone(deviceId)
+    return new OwnTrack(await open(), open) as unknown as MicrophoneTrack
   }
 
   async createScreenVideoTrack(): Promise<LocalTrack | [video: LocalTrack, audio: LocalTrack]> {

@@ -10,11 +10,12 @@ export function tabletRecogniser(speech: TabletSpeech = {}): SpeechRecogniser {
   const stop = () => speech.stop?.()
   return {
     listen: () =>
-      new Promise((resolve, reject) => {
+      new Promise<string>((resolve, reject) => {
         const fail = () => reject(new Error('The tablet app recognised nothing'))
         if (speech.start) speech.start(resolve, fail)
         else fail()
-      }),
+        // Also after an answer of its own it goes on until it is told.
+      }).finally(stop),
     stop,
     dispose: stop,
   }

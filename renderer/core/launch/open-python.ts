@@ -3,10 +3,8 @@ import { $msgBox } from '../feedback/msg-box'
 import { $message } from '../feedback/toast'
 import { isWebBuild } from '../platform'
 import { $tracker } from '../tracker'
-import { logLaunch, openInThisPage, openWindow, updateCheckRuns } from './open-window'
+import { logLaunch, onlyDesktop, openInThisPage, openWindow, updateCheckRuns } from './open-window'
 import type { LaunchRequest } from './request'
-
-const onlyDesktop = '请前往客户端进入'
 
 /** Opens Python lessons, homework and works, once the interpreter has proved that it runs. */
 export async function openPython(request: LaunchRequest): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { $iPad } from '../desktop/tablet-app'
 import { $message } from '../feedback/toast'
 import { isWebBuild } from '../platform'
-import { logLaunch, openWindow, updateCheckRuns } from './open-window'
+import { logLaunch, onlyDesktop, openWindow, updateCheckRuns } from './open-window'
 import type { LaunchRequest } from './request'
 
 /** Opens robot lessons, homework and works. The web site has none. */
@@ -10,8 +10,12 @@ export async function openRobot(request: LaunchRequest): Promise<boolean> {
     $message.warning('iPad端暂不支持Rovik,请使用电脑客户端')
     return false
   }
+  if (isWebBuild) {
+    $message.warning(onlyDesktop)
+    return false
+  }
   if (updateCheckRuns()) return false
   logLaunch()
-  if (!isWebBuild) openWindow('rovik', 'local', request)
-  return !isWebBuild
+  openWindow('rovik', 'local', request)
+  return true
 }

@@ -8,6 +8,9 @@ import { $tracker } from '../tracker'
 import { launchAddresses, webAddress } from './addresses'
 import type { LaunchRequest } from './request'
 
+/** For what a browser lacks. */
+export const onlyDesktop = '请前往客户端进入'
+
 /** Tells the student to wait, and answers true, while the application looks for a new version of itself. */
 export function updateCheckRuns(): boolean {
   const running = useRootStore().checkUpdateStatus
@@ -31,5 +34,7 @@ export function openWindow(kind: CourseKind, mode: ClassMode, { params, guide }:
 
 /** On the school's web site the class takes the place of the portal. */
 export function openInThisPage({ params }: LaunchRequest): void {
+  // The class client keeps it for its own pages in this tab. Of the work before, it would open once more.
+  sessionStorage.removeItem('project_url')
   location.href = webAddress(location.host, navigator.userAgent, useRootStore().token, params)
 }

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { percentOf, secondAt, stepBack, stepForward } from '#common/player/seeking'
+import { setLevel } from '#common/player/volume'
 
 const lookEvery = 200
 
@@ -31,7 +32,7 @@ export function useCourseVideo(
     // The page may be on its way out.
     if (!video) return
     totalTime.value = Math.floor(video.duration)
-    video.volume = volume.value / 100
+    setLevel(video, volume.value)
     moveTo(left)
     left = 0
     loading.value = false
@@ -114,7 +115,7 @@ export function useCourseVideo(
 
   watch(volume, level => {
     const video = element()
-    if (video) video.volume = level / 100
+    if (video) setLevel(video, level)
   })
   onScopeDispose(() => clearInterval(timer), true)
 

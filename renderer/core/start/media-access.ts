@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { type DeviceKind, listDevices } from '#common/device-check/devices'
 import { checkHasAudioDevice, checkHasVideoDevice } from '#common/media-access'
 import { $msgBox } from '../feedback/msg-box'
 import { isMac } from '../platform'
@@ -13,7 +14,12 @@ export const accessGuide = reactive({ visible: false })
 /** Asks macOS for the camera, then for the microphone. Other systems do not ask their students. */
 async function checkMediaAccess(ask = isMac): Promise<MediaAccess | undefined> {
   if (!ask) return undefined
-  return { camera: await checkHasVideoDevice(), mic: await checkHasAudioDevice() }
+  // What the computer does not have, nobody refuses.
+  const lacks = async (kind: DeviceKind) => (await listDevices(kind)).devices.length === 0
+  return {
+    camera: (await lacks('videoinput')) || (await checkHasVideoDevice()),
+    mic: (await lacks('audioinput')) || (await checkHasAudioDevice()),
+  }
 }
 
 export function missingAccess({ camera, mic }: MediaAccess): string {

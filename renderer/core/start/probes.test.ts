@@ -1,8 +1,14 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
-import { missingAccess } from './media-access'
+import { expect, test, vi } from 'vitest'
+import { $msgBox } from '../feedback/msg-box'
+import { getMediaAccess, missingAccess } from './media-access'
 import { driverChanged } from './screen-capture'
 import { browserZoom, zoomFactor } from './zoom'
+
+vi.mock('../platform', async original => ({
+  ...(await original<typeof import('../platform')>()),
+  isMac: true,
+}))
 
 test.for([
   [1000, 700, 0.7716],
@@ -41,4 +47,21 @@ test.for([
   [false, false, '您的没有开启(摄像头)(麦克风)权限'],
 ] as const)('camera %s, microphone %s: "%s"', ([camera, mic, text]) => {
   expect(missingAccess({ camera, mic })).toBe(text)
+})
+
+test.for([
+  ['without a camera', ['audioinput'], ''],
+  ['whose camera is refused', ['audioinput', 'videoinput'], '您的没有开启(摄像头)权限'],
+] as const)('a Mac %s says "%s"', async ([, kinds, text]) => {
+  const alert = vi.spyOn($msgBox, 'alert').mockResolvedValue(undefined as never)
+  const getUserMedia = async ({ video }: MediaStreamConstraints) => {
+    if (video) throw new DOMException('', 'NotAllowedError')
+    return { getTracks: () => [] }
+  }
+  const enumerateDevices = async () => kinds.map(kind => ({ kind, deviceId: '', groupId: '', label: '' }))
+  vi.stubGlobal('navigator', { mediaDevices: { enumerateDevices, getUserMedia } })
+  await getMediaAccess()
+  expect(alert.mock.calls.map(([{ msg }]) => msg).join()).toBe(text)
+  vi.unstubAllGlobals()
+  alert.mockRestore()
 })

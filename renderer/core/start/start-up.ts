@@ -58,6 +58,8 @@ export function startUp(): void {
     },
   )
   tellDownloads()
+  // The browser's way back shows the page as it was left, with lists that are old by now.
+  addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
 }
 
 /** Notes down what the computer can do. */

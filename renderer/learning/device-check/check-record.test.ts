@@ -59,7 +59,8 @@ test('the rows of the result page', () => {
     内存: '4.0G 偏小 内存偏小，建议在上课时，关闭其他应用，节省资源消耗',
     CPU: '使用率过高 建议在上课时关闭电脑底部多余应用，降低CPU使用率',
   })
-  expect(Object.keys(wordsOf({ memory: 0 }))).toEqual(['摄像头', '音频', '麦克风', '网速', 'WebGL', 'python'])
+  const inBrowser = wordsOf({ memory: 0, pythonRun: undefined })
+  expect(Object.keys(inBrowser)).toEqual(['摄像头', '音频', '麦克风', '网速', 'WebGL'])
 })
 
 test('what the school gets', () => {

@@ -39,8 +39,11 @@ export interface CheckDeviceStatus {
   /** In bytes. */
   memory: number
   ua: string
-  /** 0: Python runs, 1: it fails or has not ended yet, 2: it does not start, 3: its program could not be written. */
-  pythonRun: 0 | 1 | 2 | 3
+  /**
+   * 0: Python runs, 1: it fails or has not ended yet, 2: it does not start, 3: its program could not be written. Unset
+   * where there is none to try.
+   */
+  pythonRun?: 0 | 1 | 2 | 3
 }
 
 /** What starts anew with each check; the rest stays until its step writes it. */
@@ -75,7 +78,6 @@ export function newRecord(): CheckDeviceStatus {
     webgl: 0,
     memory: 0,
     ua: clientText(),
-    pythonRun: 1,
   }
 }
 
@@ -145,7 +147,7 @@ export function resultRows(record: CheckDeviceStatus): ResultRow[] {
     words: Partial<Record<Result, string>>,
     ...more: (string | undefined)[]
   ): ResultRow => ({ title, level, word: words[level] ?? '', more: more.filter(line => line !== undefined) })
-  const { level, word, ...own } = python[pythonRun]
+  const tried = pythonRun === undefined ? undefined : python[pythonRun]
   const size = memoryLevel(memory)
   const load = cpuLevel(cpu)
   return [
@@ -161,7 +163,16 @@ export function resultRows(record: CheckDeviceStatus): ResultRow[] {
       `上传网速：${uploadSpeed}KB/s`,
     ),
     row('WebGL', webgl, usable),
-    row('python', level, { [level]: word }, 'advice' in own ? own.advice : undefined),
+    ...(tried
+      ? [
+          row(
+            'python',
+            tried.level,
+            { [tried.level]: tried.word },
+            'advice' in tried ? tried.advice : undefined,
+          ),
+        ]
+      : []),
     ...(memory
       ? [
           row(

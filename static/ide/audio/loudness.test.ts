@@ -1,8 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { LoudnessMeter, percentOf, SoundLevel, tabletLoudness } from './loudness'
+import { openMicrophone } from '#common/microphone'
+import { LoudnessMeter, microphoneLoudness, percentOf, SoundLevel, tabletLoudness } from './loudness'
+
+vi.mock(import('#common/microphone'), () => ({ openMicrophone: vi.fn() }))
 
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 test.for([
   [1, 100],
@@ -43,4 +49,39 @@ test('the tablet listens while a program asks, and ten seconds more', () => {
   expect(source.removeListeners).toHaveBeenCalledOnce()
   expect(meter.getLoudness()).toBe(-1)
   expect(tablet.emitter).toHaveBeenCalledTimes(2)
+})
+
+test('a program hears the microphone that is plugged in while it asks, and after it was pulled out', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const plugged: object[] = []
+  const track = Object.assign(new EventTarget(), { stop() {} })
+  const stream = { getTracks: () => [track] }
+  const open = async () => {
+    if (!plugged.length) throw new Error('none')
+    return stream
+  }
+  const mediaDevices = { getUserMedia: open, enumerateDevices: async () => plugged }
+  vi.stubGlobal('navigator', { mediaDevices })
+  vi.stubGlobal('MediaDevices', { prototype: mediaDevices })
+  vi.mocked(openMicrophone).mockImplementation(async hear => {
+    await open()
+    hear(Float32Array.of(0.1))
+    return { stream: stream as unknown as MediaStream, sampleRate: 48_000, close() {} }
+  })
+  const tell = vi.fn()
+  const meter = new LoudnessMeter(microphoneLoudness(() => undefined, tell))
+  const after = async (seconds: number) => {
+    for (; seconds > 0; seconds--) {
+      meter.getLoudness()
+      await vi.advanceTimersByTimeAsync(1000)
+    }
+    return meter.getLoudness()
+  }
+  expect(await after(5)).toBe(-1)
+  plugged.push({ kind: 'audioinput', label: 'headset' })
+  expect(await after(10)).toBe(40)
+  track.dispatchEvent(new Event('ended'))
+  expect(meter.getLoudness()).toBe(-1)
+  expect(await after(2)).toBe(40)
+  expect(tell).toHaveBeenCalledExactlyOnceWith('当前作品需要麦克风权限，请检查麦克风权限')
 })

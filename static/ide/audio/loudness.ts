@@ -1,4 +1,5 @@
-import { openMicrophone } from '#common/microphone'
+import { comesBack } from '#common/media-access'
+import { type Microphone, openMicrophone } from '#common/microphone'
 
 /** Hears how loud it is, from 0 to 100, until it is closed; -1 while that is not known. */
 export interface LoudnessSource {
@@ -71,25 +72,33 @@ export function microphoneLoudness(
   return () => {
     const level = new SoundLevel()
     const ending = new AbortController()
-    let stream: MediaStream | undefined
+    const { signal } = ending
+    let microphone: Microphone | undefined
     let hasFailed = false
-    if (navigator.mediaDevices)
-      openMicrophone(block => level.add(block), { context: openContext(), signal: ending.signal }).then(
-        microphone => {
-          stream = microphone.stream
-        },
-        error => {
-          if (ending.signal.aborted) return
-          hasFailed = true
-          console.warn('The microphone did not open:', error)
-        },
-      )
+
+    async function listen(): Promise<void> {
+      try {
+        microphone = await openMicrophone(block => level.add(block), { context: openContext(), signal })
+        microphone.stream.getTracks()[0]!.addEventListener('ended', listenAgain)
+      } catch (error) {
+        if (signal.aborted) return
+        hasFailed = true
+        console.warn('The microphone did not open:', error)
+        await listenAgain()
+      }
+    }
+    async function listenAgain(): Promise<void> {
+      microphone?.close()
+      microphone = undefined
+      if (await comesBack('audio', () => !signal.aborted)) await listen()
+    }
+
+    if (navigator.mediaDevices) void listen()
     else tellOnce(unsupportedText())
     return {
       read() {
         if (hasFailed) tellOnce('当前作品需要麦克风权限，请检查麦克风权限')
-        // A microphone that was pulled out gives silence.
-        return stream?.active ? level.read() : -1
+        return microphone ? level.read() : -1
       },
       close: () => ending.abort(),
     }

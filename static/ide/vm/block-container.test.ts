@@ -113,6 +113,9 @@ test('a variable is made where the workspace says, renamed in all blocks and del
   send({ type: 'var_rename', varId: 'score', varType: '', oldName: 'score', newName: 'points' })
   expect(stage.variables.score!.name).toBe('points')
   expect(opcodes()).toEqual(['points', 'other', 'points', 'last'])
+  const rename = { type: 'var_rename', varId: 'score', varType: '', oldName: 'points', newName: 'goals' }
+  stage.blocks.blocklyListen(rename, runtime)
+  expect(opcodes(), 'renamed beside the stage').toEqual(['goals', 'other', 'goals', 'last'])
   send({ type: 'var_delete', varId: 'score', varType: '' })
   expect(opcodes()).toEqual(['other', 'last'])
   expect(dog.blocks.getBlock(top)).toBeUndefined()

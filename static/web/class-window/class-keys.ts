@@ -67,6 +67,8 @@ export const classKeys = {
   homework: keepId('homeworkId'),
   /** The student has accepted the invitation to the round table. */
   atRoundTable: keepMark('inRoundTableModel'),
+  /** The student's program has the camera. */
+  cameraLent: keepMark('cameraLent'),
   /** The student has been shown where to ask for the microphone. */
   knowsMicrophone: keepMark('raiseHandsButton'),
   /** The teacher has told the class to do without downloaded files. */

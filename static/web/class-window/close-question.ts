@@ -2,6 +2,7 @@ import { closeWindow } from '../shell/desktop-window'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { agrees, answerTo } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
+import { leaveUnasked } from './ide-frame'
 import { givesUp } from './lost-work-question'
 import { saveBeforeLeaving } from './save-before-leaving'
 
@@ -28,7 +29,7 @@ let asking = false
 export async function closeAfterQuestion(work: OpenWork, place?: OpenClass): Promise<void> {
   if (loginLayer.open) {
     // Nobody can be asked or save now.
-    if (await staysHere(work)) closeWindow()
+    if (await staysHere(work)) leave()
     return
   }
   if (asking) return
@@ -39,6 +40,12 @@ export async function closeAfterQuestion(work: OpenWork, place?: OpenClass): Pro
   } finally {
     asking = false
   }
+}
+
+/** The student has answered already: a browser would ask once more. */
+function leave(last?: Promise<unknown>): Promise<void> {
+  leaveUnasked()
+  return closeWindow(last)
 }
 
 /**
@@ -83,7 +90,7 @@ async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
     await new Promise(done => setTimeout(done, shownFor))
   }
   await place.quitClass()
-  closeWindow()
+  leave()
 }
 
 async function leaveWork(work: OpenWork): Promise<void> {
@@ -100,5 +107,5 @@ async function leaveWork(work: OpenWork): Promise<void> {
     answer === 'cancel' ||
     (await saveBeforeLeaving(() => work.saveProjectOnProgress(), { isShown: work.coversSaving }))
   if (settled === undefined || !(settled || (await staysHere(work)))) return
-  await closeWindow(settled ? work.clearLocalProject().catch(() => {}) : undefined)
+  await leave(settled ? work.clearLocalProject().catch(() => {}) : undefined)
 }

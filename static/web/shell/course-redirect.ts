@@ -1,5 +1,5 @@
 import type { Course } from '#common/school/lesson'
-import { getRouteParam } from './launch-params'
+import { getLaunchParam } from './launch-params'
 import { useRootStore } from './stores/root'
 import { CourseClassification, CourseType } from './vocabulary/classroom'
 
@@ -55,7 +55,7 @@ export function redirectByCourseType(course: CourseKind, route = ''): number | u
     route,
     page: location.href,
     token: useRootStore().token,
-    homeworkId: getRouteParam('homeworkId'),
+    homeworkId: getLaunchParam('homeworkId'),
   })
   if (address) {
     const sameDocument = address.split('#')[0] === location.href.split('#')[0]

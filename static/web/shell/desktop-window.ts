@@ -53,6 +53,8 @@ export function endApp(): void {
 
 /** In the tablet app back to its own pages. A tab that the browser does not let us close goes to the school's first page. */
 function leaveTab(): void {
+  // Whatever opens here next is another launch.
+  sessionStorage.removeItem('project_url')
   const { UIManager } = (globalThis as { tavomi?: TabletBridge }).tavomi ?? {}
   if (UIManager?.pop) UIManager.pop()
   else {

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import '#common/forgiving-storage'
 import { expect, test, vi } from 'vitest'
 import { isCapturing } from '../mirror/capture'
 import { idePage } from '../page'
@@ -90,6 +91,21 @@ test('a kept project opens once', async () => {
   expect(await call('exportloadProjectData', 'no file')).toEqual([['failed', 'load poject exception']])
   expect(loadNewProject).toHaveBeenCalledTimes(3)
   expect(handleLoading).toHaveBeenLastCalledWith(false)
+})
+
+test('a project that is too large for the storage opens all the same, and once, too', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const { call, saveProjectSb3, loadNewProject } = setUp()
+  const opened: string[] = []
+  URL.createObjectURL = project => `blob:${(project as Blob).size}`
+  loadNewProject.mockImplementation(async address => void opened.push(address))
+  expect(await call('exportCacheProject')).toEqual([['ok', 'cachedProject sucess']])
+  const size = 6_000_000
+  saveProjectSb3.mockResolvedValueOnce(new Blob([new Uint8Array(size)]))
+  expect(await call('exportCacheProject')).toEqual([['ok', 'cachedProject sucess']])
+  expect(await call('exportloadCachedProject')).toEqual([['ok', 'load project success']])
+  expect(await call('exportloadCachedProject')).toEqual([['failed', 'load poject exception']])
+  expect(opened).toEqual([`blob:${size}`])
 })
 
 test('the tablet app gets the project first, and then every change', async () => {

@@ -26,6 +26,8 @@ export function installTabletExports(session: IdeSession): void {
 /** The tablet app calls them by these names and gets these answers, however they are spelled. */
 function tabletExports(session: IdeSession) {
   const { vm, product, handleLoading, loadNewProject } = session
+  /** The project that the app has put aside. The storage, which outlives a reload, has no room for a large one. */
+  let cached: string | null = null
 
   async function openFile(
     text: string,
@@ -104,7 +106,8 @@ function tabletExports(session: IdeSession) {
       try {
         const file = await getProjectData(session, { noNeedRes: true }).catch(() => null)
         if (!file) return fail('save poject exception')
-        sessionStorage.setItem(cacheKey, await blob2base64(file))
+        cached = await blob2base64(file)
+        sessionStorage.setItem(cacheKey, cached)
         succeed('cachedProject sucess')
       } catch {
         fail('cachedProject exception')
@@ -113,8 +116,11 @@ function tabletExports(session: IdeSession) {
       }
     },
     exportloadCachedProject(succeed, fail) {
-      const forget = () => sessionStorage.removeItem(cacheKey)
-      void openFile('正在恢复当前项目', sessionStorage.getItem(cacheKey), succeed, fail, forget)
+      const forget = () => {
+        cached = null
+        sessionStorage.removeItem(cacheKey)
+      }
+      void openFile('正在恢复当前项目', cached ?? sessionStorage.getItem(cacheKey), succeed, fail, forget)
     },
     exportloadProjectData(succeed, fail, file: string) {
       void openFile('正在加载项目', file, succeed, fail)

@@ -1,4 +1,4 @@
-import { type PointerEvent, type RefObject, useEffect, useRef } from 'react'
+import { type RefObject, useEffect, useRef } from 'react'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, scrollbar } from '#ide/paint/board-view'
 import { useSession } from '../session/use-session'
 import { EyeDropper } from './EyeDropper'
@@ -83,13 +83,13 @@ function Scrollbars({ painting }: { painting: Painting }) {
         className={styles.across}
         {...across}
         style={{ left: `${across.startPercent}%`, width: `${across.lengthPercent}%` }}
-        onDrag={event => painting.pan(unitsPerPixel * event.movementX, 0)}
+        onDrag={x => painting.pan(unitsPerPixel * x, 0)}
       />
       <Thumb
         className={styles.down}
         {...down}
         style={{ top: `${down.startPercent}%`, height: `${down.lengthPercent}%` }}
-        onDrag={event => painting.pan(0, unitsPerPixel * event.movementY)}
+        onDrag={(_x, y) => painting.pan(0, unitsPerPixel * y)}
       />
     </>
   )
@@ -103,18 +103,29 @@ interface ThumbProps {
   className?: string
   lengthPercent: number
   style: object
-  onDrag(event: PointerEvent): void
+  /** So many pixels further. */
+  onDrag(x: number, y: number): void
 }
 
 function Thumb({ className, lengthPercent, style, onDrag }: ThumbProps) {
+  // Older tablets do not tell how far the pointer has moved.
+  const last = useRef({ clientX: 0, clientY: 0 })
   if (lengthPercent >= whole) return null
   return (
     <div className={className}>
       <div
         style={style}
-        onPointerDown={event => event.currentTarget.setPointerCapture(event.pointerId)}
+        // A browser gives a finger to what can be pressed, also when that only lies near.
+        onClick={() => {}}
+        onPointerDown={event => {
+          event.currentTarget.setPointerCapture(event.pointerId)
+          last.current = event
+        }}
         onPointerMove={event => {
-          if (event.currentTarget.hasPointerCapture(event.pointerId)) onDrag(event)
+          if (!event.currentTarget.hasPointerCapture(event.pointerId)) return
+          const { clientX, clientY } = last.current
+          last.current = event
+          onDrag(event.clientX - clientX, event.clientY - clientY)
         }}
       />
     </div>

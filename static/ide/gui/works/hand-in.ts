@@ -40,7 +40,8 @@ export async function handInHomework(
 function forgetHomework(route: string): void {
   const token = new URLSearchParams(hostPage.location.search).get('token')
   const login = token ? `?token=${encodeURIComponent(token)}` : ''
-  hostPage.history.replaceState(hostPage.history.state, '', `./${login}${route}`)
+  const address = `${hostPage.location.pathname}${login}${route}`
+  hostPage.history.replaceState(hostPage.history.state, '', address)
 }
 
 async function requestStars(

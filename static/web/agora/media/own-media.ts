@@ -1,5 +1,6 @@
+import { comesBack } from '#common/media-access'
 import { AgoraSocketEvents } from '#common/school/second-class'
-import type { DeviceTrack, LocalTrack, MicrophoneTrack } from '#platform/rtc/track-library'
+import type { DeviceTrack, LocalTrack, MicrophoneTrack, TrackKind } from '#platform/rtc/track-library'
 import { Watched } from '../../class-window/watched'
 import type { Media } from './media'
 
@@ -38,28 +39,38 @@ export class OwnMedia extends Watched {
     }, levelPause)
     // None waits for another: a camera can take its time, and the device check begins with the microphone.
     await Promise.all([
-      client.createLocalVideoTrack().then(camera => {
-        this.camera = camera ?? null
+      this.openOne('video', entered, async () => {
+        this.camera = (await client.createLocalVideoTrack()) ?? null
         this.play()
-        return this.hasOpened(camera, entered)
+        return this.camera
       }),
       // It is not played: loudspeakers would howl.
-      client.createLocalAudioTrack().then(microphone => {
-        this.microphone = microphone ?? null
-        return this.hasOpened(microphone, entered)
+      this.openOne('audio', entered, async () => {
+        this.microphone = (await client.createLocalAudioTrack()) ?? null
+        return this.microphone
       }),
     ])
   }
 
-  /** Camera or microphone is there, or will not come. */
-  private async hasOpened(track: LocalTrack | undefined, entered: Promise<unknown>): Promise<void> {
+  /** Camera or microphone, as soon as there is one. */
+  private async openOne(
+    kind: TrackKind,
+    entered: Promise<unknown>,
+    create: () => Promise<LocalTrack | null>,
+  ): Promise<void> {
     const { connection, devices } = this.media
+    const track = await create()
     if (!connection.inClass || connection.hasLeft) return this.media.leave()
     // Names of devices can be read only from here on.
     void devices.read()
+    if (!track) {
+      const isMissed = () => connection.inClass && !connection.hasLeft
+      if (await comesBack(kind, isMissed)) await this.openOne(kind, entered, create)
+      return
+    }
     await entered
     // A command may have come before there was a camera.
-    if (track && connection.inClass && !this.screen && !this.onlyListens)
+    if (connection.inClass && !this.screen && !this.onlyListens)
       await this.media.client?.publishStream([track])
   }
 

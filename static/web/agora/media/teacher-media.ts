@@ -15,7 +15,7 @@ export class TeacherMedia extends Watched {
   sharesScreen = false
   /** The student is to receive the teacher's microphone and camera. */
   readonly wanted: Record<TrackKind, boolean> = { audio: true, video: true }
-  /** What the teacher's camera and microphone send, at most one entry of each kind. */
+  /** What the teacher's camera and microphone have sent, at most one entry of each kind. */
   private sent: PublishedMedia[] = []
   private screenSent: PublishedMedia[] = []
   private readonly received: Received = { video: null, audio: null }
@@ -35,9 +35,9 @@ export class TeacherMedia extends Watched {
     if (this.receives(media.mediaType)) await this.receive(media)
   }
 
-  unpublished(media: PublishedMedia): void {
-    this.sent = this.sent.filter(({ mediaType }) => mediaType !== media.mediaType)
-    this.stop(media.mediaType)
+  /** The entry stays: what the student is to receive can change while the teacher's line is away. */
+  unpublished({ mediaType }: PublishedMedia): void {
+    this.stop(mediaType)
   }
 
   private async receive({ user, mediaType }: PublishedMedia): Promise<void> {
@@ -102,7 +102,7 @@ export class TeacherMedia extends Watched {
     for (const own of this.sent) if (this.receives(own.mediaType)) void this.receive(own)
   }
 
-  /** Nothing happens, and nothing is answered, when the teacher sends nothing of this kind. */
+  /** Nothing happens, and nothing is answered, when the teacher has never sent anything of this kind. */
   async want(kind: TrackKind, on: boolean, answer: string): Promise<void> {
     const { client, connection } = this.media
     const sent = this.sent.find(({ mediaType }) => mediaType === kind)

@@ -165,6 +165,18 @@ test('a voice note comes from everybody in the class, and nothing at all from st
   strangers.mockRestore()
 })
 
+test('a microphone of the teacher that is switched on while the line is away is heard afterwards', async () => {
+  const { teacher } = owners.media
+  const play = vi.fn()
+  const user = { uid: 't-3', audioTrack: { play, stop() {} } } as never
+  command('禁用老师麦克风')
+  teacher.unpublished({ user, mediaType: 'audio' })
+  command('启用老师麦克风')
+  play.mockClear()
+  await teacher.published({ user, mediaType: 'audio' })
+  expect(play).toHaveBeenCalledOnce()
+})
+
 test('a screen that cannot be sent leaves camera and microphone as they were', async () => {
   const sent = new Set<string>()
   const track = (name: string) => ({ name, play() {}, stop() {}, close: () => sent.delete(name), on() {} })

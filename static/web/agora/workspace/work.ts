@@ -3,7 +3,7 @@ import type { CourseSample } from '#common/school/lesson'
 import type { Sample } from '#ide/gui/store/project'
 import { freshAddress } from '../../class-window/fresh-address'
 import { adaptIde, type IdeHandle } from '../../class-window/ide-adapter'
-import { askForUnsavedWork, greetIde, ideWindow, offerToIde } from '../../class-window/ide-frame'
+import { askForUnsavedWork, greetIde, ideWindow, offerToIde, tellIde } from '../../class-window/ide-frame'
 import { openKept } from '../../class-window/open-kept'
 import { openLessonProject } from '../../class-window/open-lesson-project'
 import { Watched } from '../../class-window/watched'
@@ -61,6 +61,8 @@ export class Work extends Watched {
     const root = useRootStore()
     const { connection } = this.above
     greetIde()
+    // This page is there for nothing else.
+    tellIde({ inClass: true })
     void offerToIde()
     return new Promise(done => {
       window.tavoIdeLoad = result => {

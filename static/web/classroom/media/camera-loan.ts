@@ -30,7 +30,8 @@ export class CameraLoan {
   private readonly request: Request = async ({ audio, video } = {}) => {
     const canvas = this.canvas()
     if (video && !canvas) throw new Error('no picture of the camera')
-    const voice = audio ? [await trackWithin(patience, captureMicrophone(undefined), 'timeout')] : []
+    const wanted = typeof audio === 'object' ? audio : {}
+    const voice = audio ? [await trackWithin(patience, captureMicrophone(undefined, wanted), 'timeout')] : []
     return new MediaStream([...voice, ...(video ? canvas!.captureStream().getVideoTracks() : [])])
   }
 }

@@ -50,6 +50,9 @@ const controller = {
   autoCheckDevice: async () => {},
   screenshare: async () => new MediaStream(),
   audience: () => [],
+  cameraLent: false,
+  replaceLentCamera() {},
+  takeCameraBack() {},
   programs: { window: null, stop: () => void calls.push('stopStage') },
   taskNeedsCamera: false,
 }

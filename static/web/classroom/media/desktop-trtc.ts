@@ -147,6 +147,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
   }
 
   startLocalPreview(view: HTMLElement | null = document.querySelector<HTMLElement>('#localVideo')): void {
+    if (this.host.cameraLent) return
     this.endPreview()
     this.RTC?.setVideoEncoderParam(encoderFor('camera'))
     this.host.events.emit('cameraNeeded')
@@ -175,6 +176,8 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     const own = this.host.programs?.window
     if (!isMac()) this.loan.lend(own ? [window, own] : [window])
     this.host.events.emit('cameraFree', 'firstVideoFrame')
+    // It may have come after the entry.
+    void this.host.autoCheckDevice()
   }
 
   /** One after the other: whether there is a screen to take back shows when the last switch has ended. */
@@ -191,6 +194,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     if (kind === 'camera') {
       this.RTC.stopScreenCapture()
       this.startLocalPreview()
+      host.replaceLentCamera()
       return
     }
     assertScreenIsSafe()
@@ -198,6 +202,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     try {
       await this.getScreen(this.RTC)
     } catch (failure) {
+      host.takeCameraBack()
       this.startLocalPreview()
       throw failure
     }
@@ -275,6 +280,7 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
       this.isInRoom = true
       this.retry.succeeded()
       logMedia('info', TrackerEvent.ENTER_ROOM, 'wertc进入房间成功')
+      this.host.replaceLentCamera()
     })
     on('onExitRoom', reason => {
       this.exitRoomResolve?.()
@@ -312,6 +318,8 @@ export class DesktopTrtc extends Watched implements ClassroomRtc {
     on('onConnectionRecovery', () => {
       this.status = 'CONNECTED'
       this.switchModel()
+      // The camera may have been lent meanwhile.
+      if (!this.host.inScreenshare) this.host.replaceLentCamera()
       connection('SDK跟服务器的连接恢复')
     })
   }

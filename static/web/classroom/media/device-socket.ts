@@ -10,6 +10,7 @@ interface Devices {
   readonly deviceStatus: KnownDevice
   readonly deviceData: DeviceData
   readonly webrtc: Pick<ClassroomRtc, 'trtcModel'> | null
+  readonly inClass: boolean
   tellDevices(): Promise<void>
 }
 
@@ -92,7 +93,7 @@ export class DeviceSocket implements SubChannel {
   }
 
   private async report(): Promise<void> {
-    const { deviceData, webrtc } = this.devices
+    const { deviceData, inClass, webrtc } = this.devices
     const { charging, memory, cpu } = deviceData
     const models = { web: 'webTrtc', electron: 'electronTrtc' } as const
     this.sendDeviceInfo({
@@ -101,7 +102,8 @@ export class DeviceSocket implements SubChannel {
       memory: { total: memory.total, free: memory.free, app: memory.app },
       cpu: { usage: cpu.usage, app: cpu.app },
     })
-    globalThis.tavomiDesktop?.send('set_full_volume')
+    // Who creates alone may have turned it down.
+    if (inClass) globalThis.tavomiDesktop?.send('set_full_volume')
     const battery = await (navigator as { getBattery?(): Promise<{ level: number }> }).getBattery?.()
     if (battery?.level) this.sendDeviceInfo({ batteryLevel: Math.floor(battery.level * 100) })
   }

@@ -1,10 +1,9 @@
 import type { Emitter } from '#common/emitter'
 import { inTurn } from '#common/in-turn'
-import { destroyTrack } from '#common/media-access'
+import { comesBack, destroyTrack } from '#common/media-access'
 import type { ClassLogin } from '#common/school/class-login'
 import type { MediaKind } from '#common/school/media-room'
 import type { Audience } from '#platform/rtc/audience'
-import { comesBack } from '#platform/rtc/capture'
 import type {
   ClientEvents,
   ConnectionState,
@@ -39,6 +38,11 @@ export interface MediaHost {
   readonly studentAudioStatus: boolean
   readonly audience: Audience
   deviceStatus: Pick<KnownDevice, 'auto_check_camera' | 'auto_check_mic'>
+  /** A program of the student has the camera. */
+  readonly cameraLent: boolean
+  /** Sends the screen in its place. */
+  replaceLentCamera(): void
+  takeCameraBack(): void
   autoCheckDevice(): Promise<unknown>
   screenshare(): Promise<MediaStream>
 }
@@ -59,6 +63,8 @@ export class WebTrtc extends Watched implements ClassroomRtc {
   /** The caller's stream behind `localStream`. */
   private customStream: MediaStream | null = null
   private readonly plugged = new PluggedDevices()
+  /** What is looked for, since it could not be sent. */
+  private readonly missing = new Set<MediaKind>()
   private readonly retry = new EntryRetry()
   private supportPublish = true
   private activeQuit = false
@@ -100,7 +106,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
       check()
       await this.join()
       check()
-      await this.getLocalStream(check)
+      await this.getDevices(check)
       await this.publishStream()
       check()
     } catch (failure) {
@@ -111,6 +117,7 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     this.initFlag = false
     this.retry.succeeded()
     this.host.events.emit('cameraFree')
+    this.host.replaceLentCamera()
   }
 
   private entryFailed(message: string): void {
@@ -235,18 +242,25 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     })
   }
 
+  /** Takes hold of camera and microphone. What is missing follows as soon as there is one. */
+  private async getDevices(check: () => void): Promise<void> {
+    await this.getLocalStream(check)
+    for (const kind of ['audio', 'video'] as const) void this.replaceLost(kind)
+  }
+
   /** Takes hold of camera and microphone, or of what the options name. */
   private async getLocalStream(
     check: () => void,
     { stream, screen = false }: { stream?: MediaStream; screen?: boolean } = {},
   ): Promise<void> {
-    const { deviceStatus, classModel } = this.host
+    const { classModel, deviceStatus } = this.host
     // Before they are opened.
     await this.plugged.count()
     await this.host.autoCheckDevice()
     check()
     const audio = deviceStatus.auto_check_mic
-    const video = deviceStatus.auto_check_camera && classModel === ClassModel.video
+    const isSeen = classModel === ClassModel.video && !this.host.cameraLent
+    const video = deviceStatus.auto_check_camera && isSeen
     if (!audio && !video && !screen) return
     const { chooseAudioDeviceInfo, chooseCameraDeviceInfo } = useSettingStore().globalSetting
     const microphoneId = chooseAudioDeviceInfo.deviceId
@@ -287,17 +301,24 @@ export class WebTrtc extends Watched implements ClassroomRtc {
       })
   }
 
-  /** A plug may be out for a moment only. */
+  /** Another device may be there, or the same one again: a plug may be out for a moment only. */
   private async replaceLost(kind: MediaKind): Promise<void> {
-    if (await comesBack(kind, () => this.misses(kind))) await this.captureAnew().catch(() => {})
+    if (this.missing.has(kind)) return
+    this.missing.add(kind)
+    const isMissed = () => this.misses(kind)
+    while (await comesBack(kind, isMissed)) await this.captureAnew(isMissed).catch(() => {})
+    this.missing.delete(kind)
   }
 
   /** It belongs to what is sent, and is not there. */
   private misses(kind: MediaKind): boolean {
     const { initFlag, initStatus, localStream, host } = this
     if (!initFlag && !initStatus) return false
-    if (kind === 'audio') return localStream?.getAudioTrack()?.readyState !== 'live'
-    return host.classModel === ClassModel.video && localStream?.getVideoTrack()?.readyState !== 'live'
+    const track = kind === 'audio' ? localStream?.getAudioTrack() : localStream?.getVideoTrack()
+    if (track?.readyState === 'live') return false
+    // The teacher looks at the screen: only a voice that came with it and has gone is worth leaving it.
+    if (host.inScreenshare) return kind === 'audio' && track !== undefined
+    return kind === 'audio' || (host.classModel === ClassModel.video && !host.cameraLent)
   }
 
   private async publishStream(): Promise<void> {
@@ -334,10 +355,10 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     try {
       await this.unpublish()
       check()
-      if (kind === 'screen') await this.getScreen(check)
+      if (kind === 'screen') await this.getScreen(check).catch(failure => this.hasNoScreen(failure))
       else {
         host.inScreenshare = false
-        await this.getLocalStream(check)
+        await this.getDevices(check)
       }
       await this.publishStream()
       check()
@@ -346,6 +367,13 @@ export class WebTrtc extends Watched implements ClassroomRtc {
       throw failure
     }
     if (kind === 'screen') host.inScreenshare = true
+    else host.replaceLentCamera()
+  }
+
+  private hasNoScreen(failure: unknown): never {
+    // Otherwise each entry would ask for a screen again, and fail.
+    if (!(failure instanceof Superseded)) this.host.takeCameraBack()
+    throw failure
   }
 
   private async getScreen(check: () => void): Promise<void> {
@@ -363,9 +391,14 @@ export class WebTrtc extends Watched implements ClassroomRtc {
     this.localStream?.on('screen-sharing-stopped', back)
   }
 
-  private async captureAnew(): Promise<void> {
-    await this.switchStream('camera', true)
-    this.host.events.emit('cameraFree')
+  /** @param isWanted asked when it is its turn */
+  private captureAnew(isWanted = () => true): Promise<void> {
+    return this.inTurn(async () => {
+      // An entry under way brings them itself.
+      if (this.initFlag || !isWanted()) return
+      await this.changeStream('camera', true)
+      this.host.events.emit('cameraFree')
+    })
   }
 
   /** A device may be allowed only after the entry. */

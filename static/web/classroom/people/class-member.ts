@@ -1,7 +1,7 @@
 import type { GroupChatMember, PublicStatus, RoomLists } from '#common/school/class-socket'
 import type { Student } from '#common/school/student'
 import { Watched } from '../../class-window/watched'
-import type { ClassroomRtc, ClassMember as Member } from '../../shell/media/classroom-rtc'
+import type { ClassMember as Member } from '../../shell/media/classroom-rtc'
 import type { ClassTeacher } from '../connection/lesson'
 import { logMedia, type MemberStream } from '../media/media-events'
 import type { Wanted } from './wanted-streams'
@@ -9,7 +9,6 @@ import type { Wanted } from './wanted-streams'
 /** What a member reads of the class. */
 interface Class {
   readonly roomStatus: Pick<RoomLists, 'groupChatList' | 'publicList'>
-  readonly media: { readonly webrtc: Pick<ClassroomRtc, 'trtcModel'> | null }
   wantedOf(person: string): Wanted
   receive(stream: MemberStream): void
 }
@@ -90,14 +89,10 @@ export class ClassMember extends Watched implements Member {
 
   /** Receives a classmate no longer, unless round table or group voice chat go on without the other. */
   stopRTC(): void {
-    if (!this.isClassmate) return
+    if (!this.isClassmate || !this.stream) return
     const { people } = this
-    const wanted = people.wantedOf(this.id)
-    if (people.media.webrtc?.trtcModel === 'electron' && wanted === 'nothing')
-      this.setWebRtcAudioStatus(false)
-    if (!this.stream) return
     people.receive(this.stream)
-    if (wanted !== 'nothing') return
+    if (people.wantedOf(this.id) !== 'nothing') return
     logMedia('info', 'trtc_subscribe', `取消订阅远端流:${this.id}`, { type: 'unsubscribe' })
   }
 }

@@ -145,11 +145,8 @@ export class People extends Watched {
 
   /** Group voice chat: everybody is heard, and only teacher and round table are seen. */
   subscribeOtherStudentAudio(): void {
-    if (this.media.webrtc?.trtcModel === 'electron')
-      for (const member of this.members) member.setWebRtcAudioStatus(true)
-    else
-      for (const { isLocal, isTeacher, stream } of this.members)
-        if (!isLocal && !isTeacher && stream) this.receive(stream)
+    for (const { isLocal, isTeacher, stream } of this.members)
+      if (!isLocal && !isTeacher && stream) this.receive(stream)
   }
 
   stopAllRTC(): void {

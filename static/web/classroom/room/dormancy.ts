@@ -14,7 +14,7 @@ export class Dormancy {
   private windows: Window[] = []
 
   constructor(
-    readonly media: Pick<Media, 'webrtc'>,
+    readonly media: Pick<Media, 'events' | 'webrtc'>,
     readonly reports: Pick<Reports, 'notice'>,
   ) {}
 
@@ -46,6 +46,8 @@ export class Dormancy {
     clearInterval(this.timer)
     this.status = true
     void this.media.webrtc?.quit(true)
+    // Nobody looks at the own picture, either.
+    this.media.events.emit('cameraNeeded')
     void this.reports.notice({ title: '学生长时间无操作' })
   }
 

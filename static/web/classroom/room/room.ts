@@ -186,14 +186,15 @@ export class Room extends Watched {
     return this.owners.work.workspace.studentMayChange()
   }
 
-  /** At its end, or when the student has signed in elsewhere. */
-  async leaveClass(): Promise<void> {
+  /** At its end, or when the student has signed in elsewhere, where the class goes on. */
+  async leaveClass(isElsewhere = false): Promise<void> {
     const { connection, steering, media, deviceCheck, chat, people, questions, work } = this.owners
     this.dormancy.removeListener()
     steering.unlock()
     chat.isOpen = false
     people.letGoOfCamera()
-    people.table.leave()
+    if (isElsewhere) people.table.close()
+    else people.table.leave()
     media.leave()
     await connection.socket.end()
     steering.roomStatus.rList = []
@@ -204,7 +205,7 @@ export class Room extends Watched {
     tellIde({ inClass: false })
     this.notice.cancel()
     deviceCheck.end()
-    await work.workspace.classLeft?.()
+    await work.workspace.classLeft?.(isElsewhere)
     if (work.workspace.remindsAfterClass) this.timetable.follow(true)
   }
 
@@ -226,7 +227,7 @@ export class Room extends Watched {
   }
 
   private async kickedOut(): Promise<void> {
-    await this.leaveClass()
+    await this.leaveClass(true)
     await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面' })
     if (globalThis.tavomiDesktop) askToClose()
   }

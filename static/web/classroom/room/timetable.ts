@@ -2,6 +2,7 @@ import { now, parseTime } from '#common/clock'
 import { classIsOpen } from '#common/school/class-time'
 import type { Course, StudySchedule } from '#common/school/lesson'
 import { looksForCancelled, tellOfCancelled } from '../../class-window/cancelled-lesson'
+import { leaveUnasked } from '../../class-window/ide-frame'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
@@ -175,6 +176,7 @@ export class Timetable {
   private async enter(course: Course): Promise<void> {
     const { ide } = this.room.owners.work
     if (ide && !(await ide.makeRoom())) return
+    leaveUnasked()
     // Only the page's own address names such a class.
     if (this.isInRoom) location.reload()
     else redirectByCourseType(course)

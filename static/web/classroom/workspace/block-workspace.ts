@@ -45,8 +45,9 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     keep: async () => work.ide?.saveLocalProject(),
 
     classEntered: () => takeLocalCourseware(connection),
-    async classLeft() {
-      await clearClassKeys()
+    async classLeft(isElsewhere) {
+      // The other window may be one of this browser.
+      if (!isElsewhere) await clearClassKeys()
       // What the student has made there is still open, and perhaps nowhere else.
       void work.ide?.keepAsItIs()
     },

@@ -43,8 +43,8 @@ export interface ClassWorkspace {
   classEntered?(lesson: StudySchedule): void
   /** The devices are checked: student and teacher are about to see each other. */
   classBegins?(): void
-  /** The class is over, or the student has been taken out of it. */
-  classLeft?(): void | Promise<void>
+  /** The class is over. @param isElsewhere it goes on, and so does the student, in another window or on another computer */
+  classLeft?(isElsewhere?: boolean): void | Promise<void>
 
   /** The teacher sends a project. Answers once it is open; false when there is nothing to open. */
   openSample(data: CustomMessageData): Promise<boolean>

@@ -54,7 +54,7 @@ export async function projectToOpen(page: Work): Promise<FirstProject> {
   const work = getLaunchParam('project_id')
   const homework = getLaunchParam('homeworkId')
   const file = launchedFile(Boolean(work || homework))
-  if (file) return { address: file, work }
+  if (file) return { address: (work && (await newestFile(work))) || file, work }
   try {
     if (work) {
       const { project } = await $Ajax.GetProject({ id: work, params: {} })
@@ -72,6 +72,12 @@ export async function projectToOpen(page: Work): Promise<FirstProject> {
     void $msgBox.alert({ title: '提示', msg })
   }
   return { address: page.above.connection.config.default_project_url }
+}
+
+/** Each save makes another file, and the list that the page was opened from may be older. */
+function newestFile(id: string): Promise<string | undefined> {
+  const record = $Ajax.GetProject({ id, params: {} })
+  return record.then(({ project }) => project.scratch_url).catch(() => undefined)
 }
 
 /**

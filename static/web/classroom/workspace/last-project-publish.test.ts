@@ -72,7 +72,7 @@ test('a note for a published work comes from the microphone that was found to wo
     await press('重录')
   }
   expect(lengths).toEqual(['45″', '60″', '1′05″'])
-  expect(vi.mocked(recordMp3).mock.calls[0]![0]).toMatchObject({ deviceId: 'second' })
+  expect(vi.mocked(recordMp3).mock.calls[0]![0]).toMatchObject({ chosen: 'second' })
   app.unmount()
   vi.useRealTimers()
 })

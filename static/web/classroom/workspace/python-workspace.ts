@@ -85,6 +85,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
     async openSample(data) {
       const { id, name, project_url, workType } = data as Partial<PythonSample> & { workType?: string }
       if (usesCamera(name)) media.lendCamera()
+      else media.takeCameraBack()
       if (workType === 'afterHomeWork') {
         const isKnown = connection.lesson?.course.homeworks?.some(task => String(task.id) === String(id))
         if (!isKnown) return refuse('接收老师工程文件失败')
@@ -113,6 +114,7 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
       if (!question || !sample?.project_url) return void refuse('接收工程文件失败')
       const task = sample as PythonSample
       if (usesCamera(task.name) && getBrowserInfo().system === 'win') media.lendCamera()
+      else media.takeCameraBack()
       work.setPythonMode({ mode: 'classRoom', hasTask: true })
       classKeys.homework.forget()
       const id = String(question.id)

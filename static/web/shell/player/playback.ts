@@ -1,5 +1,6 @@
 import { computed, nextTick, reactive, toRefs, watch } from 'vue'
 import { clamp, percentOf, secondAt, stepBack, stepForward } from '#common/player/seeking'
+import { setLevel } from '#common/player/volume'
 import { $vmessage } from '../services/toast'
 import { logInClass } from '../services/tracker'
 import { TrackerEvent } from '../vocabulary/tracker-event'
@@ -213,7 +214,7 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   // Sound
 
   function applyVolume(): void {
-    element().volume = state.volume / 100
+    setLevel(element(), state.volume)
   }
   watch(() => state.volume, applyVolume)
   let kept = 0

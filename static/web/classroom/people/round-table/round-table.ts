@@ -29,9 +29,14 @@ export class RoundTable extends Watched {
   }
 
   leave(): void {
+    this.close()
+    classKeys.atRoundTable.forget()
+  }
+
+  /** On this page. Another one of the student may go on there. */
+  close(): void {
     this.invites = false
     this.steering.atTable = false
-    classKeys.atRoundTable.forget()
   }
 
   askForMicrophone(): Promise<void> {
