@@ -76,6 +76,14 @@ test('a channel reaches all who are in it, a message to one person only that one
   expect(JSON.stringify(other.seen)).not.toContain('还在吗')
 }, 30_000)
 
+test('what the next page sends again counts once', async () => {
+  const teacher = await enter('t-3')
+  for (const text of ['对了', '对了', '错了'])
+    await (await enter('u-1')).client.sendMessageToPeer({ text }, 't-3', text)
+  const arrived = () => teacher.seen.filter(Array.isArray).map(([, { text }]) => text)
+  await expect.poll(arrived, patience).toEqual(['对了', '错了'])
+})
+
 test('whoever must not miss a command comes in after a first refusal, too', async () => {
   const { login } = service.control.areas.messaging
   const newLogin = async () => ({ userID: 'u-1', userSig: login('u-1').token })

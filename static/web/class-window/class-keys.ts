@@ -45,7 +45,7 @@ export const classKeys = {
   /** What the teacher has sent to a page whose lesson was not back where the student had left it. */
   waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
   /** What the student's page could not send yet, with its receiver; without one it is for the whole class. */
-  unsentMessages: keep<{ message: ChannelMessage; peer?: string | undefined }[]>(
+  unsentMessages: keep<{ id?: string; message: ChannelMessage; peer?: string | undefined }[]>(
     'unsentMessages',
     text =>
       JSON.parse(text, (_, value) => (Array.isArray(value?.bytes) ? Uint8Array.from(value.bytes) : value)),

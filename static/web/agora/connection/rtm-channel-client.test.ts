@@ -34,10 +34,12 @@ test('what could not leave before the page was loaded anew leaves first, in its 
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   localStorage.clear()
   const arrived: unknown[] = []
+  const ids: unknown[] = []
   const page = (isOut: boolean) => {
     const library = {
       createChannel: () => ({}),
-      async sendMessageToPeer(message: ChannelMessage, peer: string) {
+      async sendMessageToPeer(message: ChannelMessage, peer: string, id: string) {
+        ids.push(id)
         if (isOut) throw new Error('no connection')
         arrived.push([message, peer])
       },
@@ -53,6 +55,8 @@ test('what could not leave before the page was loaded anew leaves first, in its 
   void page(false).deliver(next!, 't-3')
   await vi.advanceTimersByTimeAsync(100)
   expect(arrived).toEqual([work, stars, next].map(message => [message, 't-3']))
+  // The first may have arrived before.
+  expect(ids).toEqual([ids[1], ...new Set(ids)])
   page(false)
   await vi.advanceTimersByTimeAsync(100)
   expect(arrived).toHaveLength(3)

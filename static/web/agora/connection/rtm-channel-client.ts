@@ -47,8 +47,10 @@ export class RtmChannelClient {
   }
 
   /** To one person, or without one to everybody in the channel. Answers whether the message has left. */
-  async sendMessage(message: ChannelMessage, peer?: string): Promise<boolean> {
-    const sent = peer ? this.client.sendMessageToPeer(message, peer) : this.channel.sendMessage(message)
+  async sendMessage(message: ChannelMessage, peer?: string, id?: string): Promise<boolean> {
+    const sent = peer
+      ? this.client.sendMessageToPeer(message, peer, id)
+      : this.channel.sendMessage(message, id)
     return (
       (await noted(
         `发送信息给${peer ?? '频道'}失败`,
@@ -62,18 +64,19 @@ export class RtmChannelClient {
    * waits for no other.
    */
   deliver(message: ChannelMessage, peer?: string): Promise<void> {
-    const kept = { message, peer }
+    // It may have arrived, though the page has not heard so before it is loaded anew.
+    const kept = { id: crypto.randomUUID(), message, peer }
     this.unsent.push(kept)
     classKeys.unsentMessages.write(this.unsent)
     return this.deliverKept(kept)
   }
 
   private deliverKept(kept: (typeof this.unsent)[number]): Promise<void> {
-    const { message, peer } = kept
+    const { id, message, peer } = kept
     const turn = this.turns.get(peer) ?? inTurn()
     this.turns.set(peer, turn)
     return turn(async () => {
-      while (!(await this.sendMessage(message, peer)))
+      while (!(await this.sendMessage(message, peer, id)))
         await new Promise(done => setTimeout(done, repeatPause))
       this.unsent.splice(this.unsent.indexOf(kept), 1)
       if (this.unsent.length) classKeys.unsentMessages.write(this.unsent)
