@@ -25,7 +25,7 @@ type MessageListener = (message: ChannelMessage, sender: string) => void
 export interface MessageChannel {
   join(): Promise<void>
   leave(): Promise<void>
-  /** @param id what is sent again with the same counts once, also from the next page */
+  /** @param id names the message: sent again under it, also by the next page, it counts once */
   sendMessage(message: ChannelMessage, id?: string): Promise<void>
   on(event: 'ChannelMessage', listener: MessageListener): void
   on(event: 'MemberJoined' | 'MemberLeft', listener: (member: string) => void): void
