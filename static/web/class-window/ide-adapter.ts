@@ -279,8 +279,10 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       const project = await readOriginal()
       if (!project) return
       // The teacher's screen goes with the teacher's project.
-      showGui({ ...withoutFullScreen, ...withoutDialogs })
-      await reopen(project)
+      const leaveTeachers = () => showGui({ ...withoutFullScreen, ...withoutDialogs })
+      leaveTeachers()
+      // Behind a picture of the teacher's that is still on its way the IDE drops that together with the project.
+      await reopen(project).finally(leaveTeachers)
       await save().catch(() => {})
       unkeptOriginal = undefined
       await originalProject.remove().catch(() => {})
