@@ -5,6 +5,7 @@ import { $Ajax } from '../../shell/server-api'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useRootStore } from '../../shell/stores/root'
 import { openClassPage } from '../class-owners'
+import { useClass } from '../use-class'
 import type { Exam } from './exam'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -85,8 +86,10 @@ test('after class the window closes over an open exam only when the child lets i
   const exam = await sitExam()
   expect(await exam.mayGo()).toBe(true)
   exam.connection.leave()
+  const { room } = useClass()
   const answer = async (how: 'confirm' | 'cancel') => {
-    const asked = [exam.mayGo(), exam.mayGo()]
+    // Also when the window is to make room for another student.
+    const asked = [room.studentMayChange(), exam.mayGo()]
     expect(box.value.request?.msg).toContain('答案就没有了')
     boxQueue[how]()
     await vi.advanceTimersByTimeAsync(1000)
