@@ -33,9 +33,10 @@ export async function takeRecord(session: IdeSession, id: string): Promise<void>
     const { project } = await ask()
     if (!project || openWork.current() !== work) return
     if (vm.runtime.getProjectName() === name) edits.takeName(project.name)
-    const { description, operation_guide } = project
-    if (!store.getState().scratchGui.project.sample)
-      store.dispatch(setSample({ description: description ?? '', operation_guide: operation_guide ?? '' }))
+    const { sample } = store.getState().scratchGui.project
+    const description = sample?.description || project.description || ''
+    const operation_guide = sample?.operation_guide || project.operation_guide || ''
+    store.dispatch(setSample({ ...sample, description, operation_guide }))
   } catch (error) {
     logFailure('load_project', ['load_project'], `no record of the work: ${errorText(error)}`)
   }
