@@ -230,7 +230,7 @@ test('a homework is handed in once', async ({ service, open }) => {
   await press(frame, '收下星星')
   await press(frame, '我知道了')
   expect(page.url(), 'a reload does not ask for the homework again').toBe(
-    `http://127.0.0.1/test/pages/?token=${token}`,
+    `http://127.0.0.1/test/pages/ide-host.html?token=${token}`,
   )
   const homework = { type: 'HOMEWORK', status: 'SUBMITTED', relation_id: '42' }
   expect(works.works).toMatchObject([homework])
