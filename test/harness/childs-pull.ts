@@ -332,7 +332,8 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   }
 
   const isChanged = differences(before, after).length > 0
-  if (!isChanged && lastStep() !== stepBefore) faults.push(`${gesture}: it changes nothing, but can be undone`)
+  if (!isChanged && lastStep() !== stepBefore)
+    faults.push(`${gesture}: it changes nothing, but can be undone`)
   if (!faults.length && isChanged && !isUsed) {
     press('z', true)
     await becomes(before, `${gesture} and undo`)
