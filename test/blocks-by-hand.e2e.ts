@@ -9,11 +9,12 @@ import {
   place,
   placeOf,
   press,
+  pressButton,
   run,
   withMotion,
 } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
-import { noDialog } from '#test/harness/sign-in'
+import { noDialog, sees } from '#test/harness/sign-in'
 import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -150,6 +151,8 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
   const before = await blocksOf(page, 'colour_picker')
   await page.mouse.click(box.x + 40, box.y + 5)
   await expect.poll(() => blocksOf(page, 'colour_picker')).not.toEqual(before)
+  await control(page, 'z')
+  await expect.poll(() => blocksOf(page, 'colour_picker')).toEqual(before)
 })
 
 test('scripts are deleted, copied, tidied and scrolled as the hand means it', async ({ open }) => {
@@ -191,13 +194,33 @@ test('scripts are deleted, copied, tidied and scrolled as the hand means it', as
   // They are still there when the stage has filled the page meanwhile, behind another tab.
   const view = () => run(page, 'return [workspace.scrollX, workspace.scrollY].map(Math.round)')
   const before = await view()
-  await page.locator('[role=tab] ::-p-text(造型)').click()
+  const tab = (name: string) => page.locator(`[role=tab] ::-p-text(${name})`).click()
+  await tab('造型')
   await press(page, '进入全屏')
   await press(page, '退出全屏')
   await drawn(page)
-  await page.locator('[role=tab] ::-p-text(代码)').click()
+  await tab('代码')
   await drawn(page)
   expect(await view()).toEqual(before)
+
+  // What was thrown away comes back, also after a look at the costumes.
+  const { x, y } = await place(page, 'event_whenflagclicked')
+  await page.mouse.click(x, y)
+  await page.keyboard.press('Delete')
+  await expect.poll(hats).toHaveLength(1)
+  await tab('造型')
+  await drawn(page)
+  await tab('代码')
+  await drawn(page)
+  await control(page, 'z')
+  await expect.poll(hats).toHaveLength(2)
+  // A costume that got another name there has it in the scripts, too.
+  await tab('造型')
+  await drawn(page)
+  await run(page, "vm.renameCostume(0, '起跳')")
+  await tab('代码')
+  const names = `return workspace.getBlocksByType('looks_costume').map(menu => menu.getSvgRoot().textContent).join()`
+  await expect.poll(() => run(page, names)).toContain('起跳')
 })
 
 test('a locked script keeps its blocks and its lock, whatever is pressed', async ({ service, open }) => {
@@ -313,6 +336,29 @@ test('a locked script keeps its blocks and its lock, whatever is pressed', async
   expect(await run(page, isFree)).toBe(false)
   expect(await locked()).toEqual(first)
   await picture(page, 'blocks-locked')
+
+  // No block gets into it, least of all when nobody would see where it is.
+  const { x, y } = await place(page, 'data_setvariableto')
+  const hole = await placeOf(page, `workspace.getBlockById('set').getInputTargetBlock('VALUE').getSvgRoot()`)
+  const places: [opcode: string, at: Point][] = [
+    ['motion_movesteps', { x, y: y + 48 }],
+    ['control_forever', { x, y }],
+    ['operator_random', hole],
+  ]
+  for (const areHidden of [false, true]) {
+    await run(page, `vm.setHideLockBlocks(${areHidden})`)
+    for (const [opcode, at] of places) {
+      await dragOut(page, opcode, at)
+      await expect.poll(() => blocksOf(page, opcode), { message: opcode }).toHaveLength(1)
+      expect(await inProgram(page), opcode).toContain('procedures_call data_setvariableto data_variable')
+      await control(page, 'z')
+      await expect.poll(() => blocksOf(page, opcode)).toEqual([])
+    }
+  }
+  // It also stays hidden when the blocks area is made anew.
+  await run(page, "store.dispatch({ type: 'scratch-gui/locales/SELECT_LOCALE', payload: { locale: 'en' } })")
+  await sees(page, 'forever')
+  expect(await run(page, "return workspace.getBlockById('call').getSvgRoot().style.display")).toBe('none')
 })
 
 test('the first message leaves the palette as it was', async ({ open }) => {
@@ -329,9 +375,25 @@ test('the first message leaves the palette as it was', async ({ open }) => {
   await expect.poll(() => blocksOf(page, 'event_broadcast')).toHaveLength(1)
   // The palette is drawn anew, with the message that there is now.
   await dragOut(page, 'event_whenbroadcastreceived', { x: 1150, y: 450 })
-  await expect.poll(() => blocksOf(page, 'event_whenbroadcastreceived')).toEqual(['消息1'])
+  const received = () => blocksOf(page, 'event_whenbroadcastreceived')
+  await expect.poll(received).toEqual(['消息1'])
   await drawn(page)
   expect(await inPalette()).toEqual(before)
+
+  // One step takes back a new message and its choice.
+  const menu = `workspace.getBlocksByType('event_whenbroadcastreceived')[0].getField('BROADCAST_OPTION').getSvgRoot()`
+  const { x, y } = await placeOf(page, menu)
+  await page.mouse.click(x + 4, y + 4)
+  await choose(page, '新消息')
+  await page.waitForSelector('[role=dialog] input')
+  await page.keyboard.type('出发')
+  await page.keyboard.press('Enter')
+  await expect.poll(received).toEqual(['出发'])
+  await noDialog(page)
+  for (const left of [['消息1'], []]) {
+    await control(page, 'z')
+    await expect.poll(received).toEqual(left)
+  }
 })
 
 /** The scripts as the program has them. */
@@ -418,6 +480,29 @@ test('a block out of the palette joins the others where it is held', async ({ op
   const under = () =>
     page.evaluate(() => document.elementFromPoint(1200, 300)!.closest('.blocklyDraggable')?.textContent)
   await expect.poll(under).toContain('当角色被点击')
+})
+
+test('what is added to a block of one’s own leaves the rest as it is', async ({ open }) => {
+  const page = await openIde(open)
+  await pressButton(page, 'myBlocks', '制作新的积木')
+  await page.waitForSelector('.blocklyHtmlInput')
+  await page.keyboard.type('跳')
+  const add = async (part: string) => {
+    await page.locator(`[role=dialog] ::-p-text(${part})`).click()
+    await drawn(page)
+  }
+  await add('添加文字标签')
+  await page.keyboard.type('到')
+  // The script knows them by their names.
+  await add('数字或文本')
+  await add('数字或文本')
+  await press(page, '完成')
+  await noDialog(page)
+  const names = () => blocksOf(page, 'argument_reporter_string_number')
+  await expect.poll(names).toEqual(['number or text', 'number or text2'])
+  expect(await run(page, `return workspace.getBlocksByType('procedures_prototype')[0].getProcCode()`)).toBe(
+    '跳 到 %s %s',
+  )
 })
 
 test('a hat is deleted alone, and cut with its script', async ({ open }) => {

@@ -245,6 +245,26 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
     await expect.poll(() => value(opcode)).toEqual(['0.5'])
   }
 
+  // What was copied with a blank and a line end behind it is a number, too.
+  await clickField('math_number')
+  await page.evaluate(() => {
+    const field = document.activeElement as HTMLInputElement
+    const copied = Object.assign(document.createElement('textarea'), { value: '120 \n' })
+    document.body.append(copied)
+    copied.select()
+    document.execCommand('copy')
+    copied.remove()
+    field.select()
+  })
+  await session.send('Input.dispatchKeyEvent', {
+    type: 'keyDown',
+    key: 'v',
+    modifiers: 2,
+    commands: ['paste'],
+  })
+  await expect.poll(() => typed(page)).toBe('120')
+  await page.keyboard.press('Enter')
+
   // A press outside and a start close what is open.
   await dragOut(page, 'looks_seteffectto', { x: 1000, y: 500 })
   const open_ = () => page.$('.blocklyDropDownDiv .blocklyMenuItem')

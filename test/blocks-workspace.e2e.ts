@@ -348,6 +348,16 @@ test('locks, mishaps and cloud variables', async ({ service, open }) => {
     block.dispose()
     return names`
   expect(await run(page, ranked)).toEqual(['自己', '修改变量名', '删除变量“自己”'])
+  // The players' values would never come back.
+  await run(
+    page,
+    `flyout.getBlocksByType('data_changevariableby_cloud')[0].getField('CLOUD_VARIABLE').deleteVariable()`,
+  )
+  await message(page, '所有玩家的数据都会永远消失')
+  await press(page, '取消')
+  expect(
+    await run(page, `return workspace.getVariableMap().getVariablesOfType('cloud_variable').length`),
+  ).toBe(2)
   await expect.poll(offered).toBe(1)
 
   // Another language makes the area anew, round the same VM.

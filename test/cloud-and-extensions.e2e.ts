@@ -53,6 +53,8 @@ test('two students share a score, and each has one of their own', async ({ servi
   const { account, assets, cloudData } = service.control.areas
   const other = account.students.add({ mobile: '13900000002', nickname: '小明', password: 'abc12345' }).id
   const file = assets.put('scores.sb3', JSON.stringify(project))
+  // Either of them has the work.
+  service.control.disturb(/\/projects\/5$/, { status: 200, body: { project: { id: 5, name: '分数' } } })
   const enter = async (student: number) => {
     const token = service.control.sessions.start(student)
     const page = await open(

@@ -2,6 +2,7 @@ import { vi } from 'vitest'
 import type { IdePage } from '#ide/gui/page'
 import { patience, waitFor } from '#test/harness/app'
 import {
+  control,
   drag,
   dragOut,
   type Ide,
@@ -111,8 +112,19 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await window.keyboard.type('分数')
   await window.keyboard.press('Enter')
   await noDialog(own)
+  const monitors = (ide: Ide) =>
+    run(
+      ide,
+      `const shown = [...vm.runtime.getMonitorState().values()].filter(({ visible }) => visible)
+      return shown.map(({ params }) => params.VARIABLE)`,
+    )
+  // Ticked before any block names it.
+  await place(own, 'data_variable', 'flyout')
+  await run(own, `palette.getFlyout().setCheckboxState(flyout.getBlocksByType('data_variable')[0].id, true)`)
+  await expect.poll(() => monitors(own)).toEqual(['分数'])
   await dragOut(own, 'data_setvariableto', { x: 1500, y: 600 })
   await same('variable')
+  await expect.poll(() => monitors(other)).toEqual(['分数'])
   await dragOut(own, 'data_variable', number)
   expect(await run(own, `return workspace.getBlocksByType('data_variable')[0].getParent()?.type`)).toBe(
     'motion_movesteps',
@@ -139,18 +151,11 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
       const monitors = [...document.querySelectorAll('[data-monitor]')].map(({ dataset }) => dataset.monitor)
       return [...blocks.map(block => block.getField('VARIABLE').getText()), ...monitors]`,
     )
-  const monitors = (ide: Ide) =>
-    run(
-      ide,
-      `const shown = [...vm.runtime.getMonitorState().values()].filter(({ visible }) => visible)
-      return shown.map(({ params }) => params.VARIABLE)`,
-    )
   const ofVariable = async (entry: string) => {
     const { x, y } = await place(own, 'data_variable', 'flyout')
     await window.mouse.click(x, y, { button: 'right' })
     await choose(own, entry)
   }
-  await run(own, `palette.getFlyout().setCheckboxState(flyout.getBlocksByType('data_variable')[0].id, true)`)
   await choose(own, '造型')
   await choose(own, '代码')
   await ofVariable('修改变量名')
@@ -164,6 +169,11 @@ test('a second IDE follows every change, and the first one afterwards', { timeou
   await ofVariable('删除变量“得分”')
   await choose(own, '确认')
   await expect.poll(names).toEqual([])
+  await expect.poll(() => monitors(other)).toEqual([])
+  await control(own, 'z')
+  await expect.poll(() => monitors(other)).toEqual(['得分'])
+  await same('variable brought back')
+  await control(own, 'y')
   await expect.poll(() => monitors(other)).toEqual([])
 
   // An edit, and at once another sprite.

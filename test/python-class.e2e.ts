@@ -4,8 +4,9 @@ import { strFromU8, unzipSync } from 'fflate'
 import type { Page } from 'puppeteer-core'
 import { asPythonLesson, pythonHomework } from '#service/lessons/python-lesson'
 import { account as teacher } from '#service/teacher'
-import { pressClose, waitFor } from '#test/harness/app'
+import { pressClose, reload, waitFor } from '#test/harness/app'
 import { takePart } from '#test/harness/class-people'
+import { homeReady } from '#test/harness/home'
 import { hurryFilms } from '#test/harness/hurry'
 import { write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -29,6 +30,13 @@ async function done(page: Page): Promise<string[]> {
 }
 
 const opened = (page: Page, file: string) => page.waitForSelector(`.tabs .shown[title="${file}"]`)
+
+async function startNew(page: Page): Promise<void> {
+  await click(page, '文件')
+  await click(page, '新建')
+  await click(page, '确定')
+  await opened(page, 'newFile.py')
+}
 
 test('a Python lesson runs as a class, and its tasks and homework reach the teacher', async ({
   service,
@@ -97,20 +105,38 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   expect(strFromU8(files['Project/hello.py']!)).toBe('print("我自己写的")')
   await sees(page, '小猫要从左上角走到星星那里。')
   // The child has begun something else, and the teacher sends the task again.
-  await click(page, '文件')
-  await click(page, '新建')
-  await click(page, '确定')
-  await opened(page, 'newFile.py')
+  await startNew(page)
   await page.waitForSelector('.code.ace_focus')
   tell({ type: 'MAIN_QUESTION', id: 77 })
   await opened(page, 'maze.py')
   // What the child is still typing was not meant for it.
   expect(await page.$('.code.ace_focus')).toBeNull()
   const start = readFileSync(join(project, 'maze.py'), 'utf8')
+  // Something else takes its place; to go back to the task by "重做" throws only the task's own changes away.
+  await startNew(page)
+  await program(page, 'print("别的作品")')
+  await click(page, '重做')
+  await click(page, '确定')
+  await opened(page, 'maze.py')
+  await expect.poll(() => works.works.length).toBe(2)
+  const [other] = works.works.splice(0, 1)
+  expect(other).toMatchObject(kept)
+  await program(page, 'print("重做没有留下")')
+  await click(page, '重做')
+  await click(page, '确定')
+  await sees(page, '右右下')
+  // The task that the child has come back to goes on after a reload.
+  await program(page, `# 回来了\n${start}`)
+  await reload(page)
+  await takePart(page, service)
+  await sees(page, '# 回来了')
+  expect(works.works).toHaveLength(1)
   await program(page, start.replace('右右下', '右右下下右右下'))
   await click(page, '运行')
   await sees(page, '程序运行结束')
   await picture(page, 'python-class-task')
+  // The teacher hears of it also when the service refuses at first.
+  control.disturb('/inclass/student/batchSendMsg', { status: 500, times: 2 })
   await click(page, '提交')
   await expect.poll(handedIn).toMatchObject([{ name: '迷宫', project_url: expect.stringContaining('.csp') }])
   expect(works.works).toMatchObject([
@@ -120,6 +146,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   tell({ type: 'CHECK_WORK', value: 3 })
   await sees(page, '作品通过啦')
   await click(page, '继续上课', 'button:enabled')
+  await page.locator('aside .back').click()
   await expect.poll(() => done(page)).toEqual(['2'])
   await picture(page, 'python-class-passed')
 
@@ -211,7 +238,50 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   await click(page, '确定')
   await app.windows('main')
   expect(readFileSync(join(project, 'lock.py'), 'utf8')).toBe('print("第二行")')
-  expect(app.errors).toEqual([])
+  // The two refusals.
+  expect(app.errors.splice(0).filter(error => !error.includes('batchSendMsg'))).toEqual([])
+})
+
+test('a homework of the class is loaded where another work was opened meanwhile', async ({
+  service,
+  startApp,
+}) => {
+  const { control } = service
+  const { account, homework, lessons, messaging, storage } = control.areas
+  const student = account.first.id
+  const course = asPythonLesson({ id: 31, title: '帮小猫走迷宫', type: 12, videos: [] })
+  const task = homework.give({ ...pythonHomework, id: 42, course: course.id })
+  lessons.set(student, [{ startsIn: -60_000, courseFields: course }])
+  await storage.write('python/boat.py', Buffer.from('print("船")'))
+  const app = await startApp({ screen: [1280, 800] })
+  await signIn(await app.page('main'), service)
+  const enter = async (params = '') => {
+    const main = await app.page('main')
+    await homeReady(main)
+    await main.evaluate(params => {
+      const token = JSON.parse(localStorage.getItem('token')!)
+      const address = `../static/web/index.html?token=${token}${params}#/pythonClass?${params}`
+      tavomiDesktop!.send('open_python', 'local', '', new URL(address, location.href).href, false)
+    }, params)
+    const page = await app.page('python')
+    await takePart(page, service)
+    return page
+  }
+  const page = await enter()
+  messaging.command(teacher, `u-${student}`, {
+    type: 'SAMPLES',
+    workType: 'afterHomeWork',
+    id: task.id,
+    name: task.name,
+    sequenceNumber: control.now(),
+  })
+  await opened(page, 'lock.py')
+  await pressClose(page)
+  await click(page, '确定')
+  await app.windows('main')
+
+  const again = await enter(`&project_url=${service.origin}/storage/python/boat.py`)
+  await opened(again, 'lock.py')
 })
 
 test('until the lesson begins, the time that is left stands in the bar and covers nothing', async ({

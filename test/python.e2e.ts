@@ -14,6 +14,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { pressClose, type TestApp } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
+import { blackPng } from '#test/harness/png'
 import { add, openWorkspace, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -154,6 +155,37 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   await page.waitForFunction(() => document.querySelector<HTMLImageElement>('.view img')?.width === 400)
   await picture(page, 'python-picture')
   await page.locator('.tabs [title="tools/game.py"]').click()
+  await sees(page, 'lives = 4')
+  // What was deleted by mistake comes back also after a look at another file.
+  await page.locator('.code .ace_content').click()
+  await page.keyboard.down('Control')
+  await page.keyboard.press('a')
+  await page.keyboard.up('Control')
+  await page.keyboard.press('Delete')
+  await page.locator('.tabs [title="words.txt"]').click()
+  await sees(page, '你好')
+  await page.locator('.tabs [title="tools/game.py"]').click()
+  await page.locator('[title="撤销"]:enabled').click()
+  await sees(page, 'lives = 4')
+  // A program draws the picture anew that is shown. The list that the child has folded stays so.
+  // The button has had the keyboard, which the editor takes a moment after the press.
+  await page.locator('.code .ace_content').click()
+  await page.waitForSelector('.code.ace_focus')
+  await new Promise(done => setTimeout(done, 600))
+  const black = blackPng(30, 20).toString('base64')
+  await write(
+    page,
+    `import base64, time\ntime.sleep(1)\nopen("../pictures/star.png", "wb").write(base64.b64decode("${black}"))`,
+  )
+  const fold = page.locator('aside ::-p-aria([name="折叠"])')
+  await fold.click()
+  await click(page, '运行')
+  await page.locator('.tabs [title="pictures/star.png"]').click()
+  await page.waitForFunction(() => document.querySelector<HTMLImageElement>('.view img')?.width === 30)
+  await shows(page, '程序运行结束')
+  await page.locator('aside [title="展开"]').click()
+  await page.locator('.tabs [title="tools/game.py"]').click()
+  await write(page, 'lives = 4')
   // To look at a text does not change its encoding.
   expect(readFileSync(join(project, 'words.txt'))).toEqual(Buffer.of(0xc4, 0xe3, 0xba, 0xc3))
   await sees(page, 'lives = 4')

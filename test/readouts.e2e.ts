@@ -61,15 +61,24 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   ]
   await expect.poll(() => shown(page)).toEqual(asStored)
 
+  const work = () => page.evaluate(() => (globalThis as unknown as IdePage).tavoIde!.openProject)
+  expect((await work()).unsaved).toBe(false)
+  /** What a hand does to a readout is to be saved. */
+  const counts = async (gesture: () => Promise<unknown>) => {
+    const { mark } = await work()
+    await gesture()
+    await expect.poll(async () => (await work()).mark).not.toBe(mark)
+  }
+
   // Its corner follows the pointer, also on a small stage.
   const corner = await placeOf(page, `document.querySelector('[data-monitor=名单] [title=调整大小]')`)
-  await drag(page, corner, { x: corner.x + 60, y: corner.y + 20 })
+  await counts(() => drag(page, corner, { x: corner.x + 60, y: corner.y + 20 }))
   const moved = await placeOf(page, `document.querySelector('[data-monitor=名单] [title=调整大小]')`)
   expect([moved.x - corner.x, moved.y - corner.y].map(Math.round)).toEqual([60, 20])
 
   // Moved by hand, hidden and shown again it returns; the work that is opened again has it where its file says.
   const score = await byName(page, '分数')
-  await drag(page, score, { x: score.x + 50, y: score.y + 50 })
+  await counts(() => drag(page, score, { x: score.x + 50, y: score.y + 50 }))
   const left = await shown(page)
   expect(left[0]![1]).toBeGreaterThan(450)
   const box = async (id: string) => {
@@ -80,7 +89,7 @@ test('a readout stands where it was left, once, under its name', async ({ servic
     const { x, y } = await box(id)
     await page.mouse.click(x + 10, y + 10)
   }
-  await tick('score')
+  await counts(() => tick('score'))
   await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['名单'])
   await tick('score')
   await expect.poll(() => shown(page)).toEqual(left)
@@ -89,6 +98,7 @@ test('a readout stands where it was left, once, under its name', async ({ servic
     `${service.origin}${file}`,
   )
   await expect.poll(() => shown(page)).toEqual(asStored)
+  expect((await work()).unsaved).toBe(false)
   expect(await stored(page)).toEqual([
     ['score', 400, 60],
     ['names', 40, 60],
@@ -128,7 +138,7 @@ test('a readout stands where it was left, once, under its name', async ({ servic
     await page.mouse.up()
     return page.$('::-p-xpath(//button[text()="滑杆"])')
   }
-  await (await hold())!.click()
+  await counts(async () => (await hold())!.click())
   await page.waitForSelector('[data-monitor=得分] input')
   expect(await hold()).toBeNull()
 

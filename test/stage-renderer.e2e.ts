@@ -485,6 +485,64 @@ test('a drawn costume that was never shown is touched in the step that puts it o
   ])
 })
 
+test('drawings that load together see nothing of each other', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  const painted = await page.evaluate(async () => {
+    const { renderer } = stage
+    await stage.loaded()
+    const draw = (content: string, width = '20') =>
+      renderer.createSVGSkin(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="20">${content}</svg>`,
+      )
+    const red = '<path id="a" fill="red" d="M0 0h20v20H0z"/>'
+    // Whatever the names of the others' parts have become.
+    const stolen = Array.from({ length: 99 }, (_, index) => `<use href="#p${index}-a"/>`).join('')
+    const half = '<rect width="50vw" height="20"/>'
+    for (const width of ['20', '1e9', '1e999']) draw(red, width)
+    const skins = [draw(red), draw(red), draw(stolen), draw(half), draw(red)]
+    await new Promise(done => setTimeout(done, 500))
+    return skins.map(id => {
+      const skin = renderer._allSkins[id]!
+      skin.updateSilhouette()
+      return [skin.silhouette.data[3], skin.silhouette.data[4 * 15 + 3]]
+    })
+  })
+  expect(painted).toEqual([
+    [255, 255],
+    [255, 255],
+    [0, 0],
+    [255, 0],
+    [255, 255],
+  ])
+})
+
+test('the drawings of a project that has gone keep no others waiting', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  const longest = await page.evaluate(async () => {
+    const { renderer } = stage
+    await stage.loaded()
+    const create = () =>
+      renderer.createSVGSkin(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path d="M0 0h9v9${'h0'.repeat(5000)}"/></svg>`,
+      )
+    const gone = Array.from({ length: 100 }, create)
+    const lengths: number[] = []
+    const { get, set } = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!
+    Object.defineProperty(HTMLImageElement.prototype, 'src', {
+      get,
+      set(address: string) {
+        lengths.push(address.length)
+        set!.call(this, address)
+      },
+    })
+    for (const id of gone) renderer.destroySkin(id)
+    create()
+    await stage.loaded()
+    return Math.max(...lengths)
+  })
+  expect(longest).toBeLessThan(30_000)
+})
+
 test('a kept picture is fetched in the middle of a pen’s lines, and never from a lost WebGL', async ({
   open,
 }) => {
@@ -521,6 +579,8 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
     ['<foreignObject><p xmlns="http://www.w3.org/1999/xhtml">x</p></foreignObject><g/>', '<g/>'],
     ['<a href="javascript:alert(1)"><g/></a>', '<a><g/></a>'],
     ['<image href="https://example.com/a.png"/>', '<image/>'],
+    ['<image href="data:image/s&#9;vg+xml,%3Csvg/%3E"/>', '<image/>'],
+    ['<g style="mask-image:url(data:image/svg+xml,a)"/>', '<g style="mask-image:none"/>'],
     ['<set attributeName="href" to="https://example.com/"/><g/>', '<g/>'],
     ['<g style="fill:url(https://example.com/a#b)"/>', '<g style="fill:none"/>'],
     ['<g style="mask-image:url(https://example.com/a"/>', '<g style="mask-image:none"/>'],
@@ -540,10 +600,15 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
 
   // Masks in masks are drawn as often, and so are the others that draw their content again; a drawing's many are not.
   const drawers = { mask: 'mask', clipPath: 'clip-path', pattern: 'fill', marker: 'marker' }
+  const prefixed = '@namespace s "http://www.w3.org/2000/svg";'
   for (const [drawer, property] of Object.entries(drawers))
     for (const [refer, sheet] of [
       [(part: number) => `style="${property}:url(#d${part})"`, ''],
       [(part: number) => `class="d${part}"`, (part: number) => `.d${part}{${property}:url('#d${part}')}`],
+      [
+        (part: number) => `class="d${part}"`,
+        (part: number) => `${part ? '' : prefixed}s|path.d${part}{${property}:url(#d${part})}`,
+      ],
     ] as const) {
       const levels = Array.from({ length: 8 }, (_, part) => part)
       const nested = levels.map(
@@ -554,6 +619,13 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
       const cleaned = await clean(`${rules}${nested.join('')}<path d="M0 0h9v9" ${refer(7)}/>`)
       expect(cleaned).not.toContain(`<${drawer}`)
     }
+  // A pattern may have the content of another one.
+  const lent = Array.from(
+    { length: 8 },
+    (_, part) =>
+      `<pattern id="p${part}">${`<path d="M0 0h9v9" fill="url(#q${part - 1})"/>`.repeat(10)}</pattern><pattern id="q${part}" href="#p${part}"/>`,
+  )
+  expect(await clean(`${lent.join('')}<path d="M0 0h9v9" fill="url(#q7)"/>`)).not.toContain('<pattern')
   const clipped = Array.from(
     { length: 3000 },
     (_, part) => `<clipPath id="c${part}"><path d="M0 0h9"/></clipPath><g clip-path="url(#c${part})"/>`,

@@ -7,13 +7,15 @@ import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { downloadInto } from '#test/harness/app'
-import { ideOf } from '#test/harness/class-ide'
+import { run } from '#test/harness/blocks'
+import { ideOf, projectOpen } from '#test/harness/class-ide'
 import { choose, disabledEntries, openFile, press, readFailure, save } from '#test/harness/menu-bar'
 import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
 declare const ide: IdePage
+declare const tavoIde: NonNullable<IdePage['tavoIde']>
 
 test('works are saved, opened, published and shared', async ({ service, open }) => {
   const { control } = service
@@ -146,6 +148,70 @@ test('works are saved, opened, published and shared', async ({ service, open }) 
   rmSync(folder, { recursive: true })
 })
 
+test('a work keeps the name and the texts that it was given on another page', async ({ service, open }) => {
+  const { account, works } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  addWorks(service, account.first.id)
+  const workOf = (id: number) => works.works.find(work => work.id === id)!
+  Object.assign(workOf(5), { name: '登月', description: '飞到月亮上去' })
+  workOf(6).name = '回家'
+  const page = await open(
+    `test/pages/ide-host.html?token=${token}&project_id=5&file=${workOf(5).scratch_url}`,
+  )
+  const frame = await ideOf(page)
+  const openProject = () =>
+    page.evaluate(() => [ide.tavoIde!.getProjectName(), ide.tavoIde!.openProject.unsaved])
+  await expect.poll(openProject).toEqual(['登月', false])
+  const field = () => frame.$eval('[placeholder=项目名称]', name => (name as HTMLInputElement).value)
+  expect(await field()).toBe('登月')
+
+  await press(frame, '发布')
+  const text = await frame.waitForSelector('::-p-aria(作品介绍：)')
+  expect(await text!.evaluate(area => (area as HTMLTextAreaElement).value)).toBe('飞到月亮上去')
+  await frame.locator('::-p-aria(作品名称：)').fill('火星')
+  await press(frame, '发布')
+  await sees(frame, '扫码分享')
+  await frame.locator('[role=dialog] [aria-label=关闭]').click()
+  await save(frame)
+  expect(workOf(5).name).toBe('火星')
+
+  await choose(frame, '文件', '从作品中心载入')
+  await press(frame, '回家')
+  await press(frame, '确认')
+  await expect.poll(openProject).toEqual(['回家', false])
+})
+
+test.for([
+  ['ide', '编辑'],
+  ['ide_rovik', '文件'],
+] as const)('a reset in %s makes no unsaved work a saved one', async ([ide, menu], { service, open }) => {
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  const page = await open(`static/${ide}/index.html?token=${token}`)
+  await projectOpen(page)
+  const frame = page.mainFrame()
+  const unsavedAfterReset = async () => {
+    await choose(frame, menu, '重置项目')
+    await press(frame, '确认')
+    await frame.waitForFunction(() => !document.body.innerText.includes('还原到项目初始状态'))
+    await frame.waitForFunction(() => !document.body.innerText.includes('项目重置中'))
+    return page.evaluate(() => tavoIde.openProject.unsaved)
+  }
+  const edit = () => run(page, "workspace.newBlock('control_wait').initSvg()")
+  await edit()
+  expect(await page.evaluate(() => tavoIde.openProject.unsaved)).toBe(true)
+  expect(await unsavedAfterReset(), 'as it was opened').toBe(false)
+  await edit()
+  await save(frame)
+  expect(await unsavedAfterReset(), 'the service has the edit').toBe(true)
+
+  // As after a reload, or a demonstration.
+  await page.evaluate(async () => {
+    const file = URL.createObjectURL(await tavoIde.getProjectData({ auto: true }))
+    await tavoIde.reopenProject(file, { workId: '', unsaved: true })
+  })
+  expect(await unsavedAfterReset(), 'never saved').toBe(true)
+})
+
 test('a homework is handed in once', async ({ service, open }) => {
   const { account, works } = service.control.areas
   const token = service.control.sessions.start(account.first.id)
@@ -164,7 +230,7 @@ test('a homework is handed in once', async ({ service, open }) => {
   await press(frame, '收下星星')
   await press(frame, '我知道了')
   expect(page.url(), 'a reload does not ask for the homework again').toBe(
-    `http://127.0.0.1/test/pages/?token=${token}`,
+    `http://127.0.0.1/test/pages/ide-host.html?token=${token}`,
   )
   const homework = { type: 'HOMEWORK', status: 'SUBMITTED', relation_id: '42' }
   expect(works.works).toMatchObject([homework])

@@ -16,7 +16,7 @@ const questions: [second: string, Omit<Question, 'id'>][] = [
         options: [
           block('外观', '说你好'),
           block('运动', '移动10步'),
-          { ...block('声音', '播放喵'), video_url: '/media/lesson.mp4' },
+          { ...block('声音', '播放声音喵'), video_url: '/media/lesson.mp4' },
         ],
         choices: [{ which: 1 }],
       },

@@ -40,12 +40,16 @@ export function drawCostume(icon: string): string {
   )
 }
 
-/** So far sky and hills go on beyond a scene, at each side and above and below: other stages are wider, or higher. */
+/**
+ * So far sky and hills go on beyond a scene, at each side and above and below: other stages are wider, or higher. With a
+ * title or a size of its own it is a picture, and ends there.
+ */
 const beyond = [160, 140] as const
 
-export function drawScene({ size: [width, height] = [960, 720], sky, ground, things, title }: Scene): string {
+export function drawScene({ size, sky, ground, things, title }: Scene): string {
+  const [width, height] = size ?? [960, 720]
   const [top, bottom] = sky
-  const [aside, above] = title ? [0, 0] : beyond
+  const [aside, above] = size || title ? [0, 0] : beyond
   const box = [-aside, -above, width + 2 * aside, height + 2 * above] as const
   const parts = [
     `<defs><linearGradient id="sky" gradientUnits="userSpaceOnUse" x1="0" x2="0" y1="0" y2="${height}"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`,

@@ -66,8 +66,9 @@ function looks(second: number): string {
       pop(second, 5.1 + index * 0.2),
     )
   }
+  // Covers are cut at the sides.
   const list = at(
-    90,
+    112,
     108,
     ['→', '→', '↓', '?', '?', '?', '?'].map((arrow, index) => sign(index, arrow)).join(''),
   )

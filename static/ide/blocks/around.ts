@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core'
+import { LockedChecker, takesBlocks } from './locks'
 
 /** The first place for a script inside a block. */
 const mouthOf = ({ inputList }: Blockly.Block) =>
@@ -30,7 +31,7 @@ export function takeInBlocksBelow(block: Blockly.BlockSvg) {
 const isForSignature = (connection: Blockly.Connection) =>
   connection.getCheck()?.includes('Signature') ?? false
 
-export class ScriptChecker extends Blockly.ConnectionChecker {
+export class ScriptChecker extends LockedChecker {
   /** Values without a type fit everywhere else. In the hat of a custom block they would take its signature's place. */
   override doTypeChecks(one: Blockly.Connection, other: Blockly.Connection): boolean {
     return isForSignature(one) === isForSignature(other) && super.doTypeChecks(one, other)
@@ -46,6 +47,7 @@ export class ScriptChecker extends Blockly.ConnectionChecker {
     const loop = held.getSourceBlock()
     const above = other.getSourceBlock()
     return (
+      takesBlocks(above) &&
       other.type === Blockly.ConnectionType.NEXT_STATEMENT &&
       other.targetBlock()?.isMovable() === true &&
       !loop.nextConnection &&

@@ -61,6 +61,10 @@ class LaterScripts {
       })
   }
 
+  get areComing() {
+    return this.coming.size > 0
+  }
+
   forget() {
     this.coming.clear()
   }

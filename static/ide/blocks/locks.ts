@@ -90,22 +90,17 @@ function setFree(script: Blockly.BlockSvg, isFree: boolean) {
   }
 }
 
-/** Nothing can be put into a locked script, nor into one that nobody sees. */
-class LockedChecker extends Blockly.ConnectionChecker {
-  override doDragChecks(a: Blockly.RenderedConnection, b: Blockly.RenderedConnection, distance: number) {
-    const target = b.getSourceBlock()
-    const { isAuthor, areHidden } = locksOf(target.workspace)
-    if ((!isAuthor || areHidden) && isLocked(target)) return false
-    return super.doDragChecks(a, b, distance)
-  }
+/** Whether blocks can be put there: neither into a locked script, nor into one that nobody sees. */
+export function takesBlocks(block: Blockly.Block) {
+  const { isAuthor, areHidden } = locksOf(block.workspace)
+  return !isLocked(block) || (isAuthor && !areHidden)
 }
 
-Blockly.registry.register(
-  Blockly.registry.Type.CONNECTION_CHECKER,
-  Blockly.registry.DEFAULT,
-  LockedChecker,
-  true,
-)
+export class LockedChecker extends Blockly.ConnectionChecker {
+  override doDragChecks(a: Blockly.RenderedConnection, b: Blockly.RenderedConnection, distance: number) {
+    return takesBlocks(b.getSourceBlock()) && super.doDragChecks(a, b, distance)
+  }
+}
 
 Blockly.Css.register(`
 .blockLocked > .blocklyPath {

@@ -54,6 +54,7 @@ export class ActionControls {
       clone: this.addButton(() => this.selectClone_(this.tool !== 'clone')),
       full: this.addButton(() => (this.isFull ? fullScreen.exit() : fullScreen.enter())),
     }
+    for (const tool of ['delete', 'clone'] as const) this.buttons[tool].dataset.toggles = ''
     this.show()
     workspace.getInjectionDiv().append(this.bar)
     document.addEventListener('pointerdown', this.press, true)

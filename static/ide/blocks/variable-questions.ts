@@ -66,9 +66,12 @@ export function createVariable(
     (typed, taken, scope) => {
       const name = freeName(hooks, workspace, kind, typed, scope === 'local' ? [] : taken)
       if (!name) return
+      // One step takes back both.
+      Blockly.Events.setGroup(true)
       const variable = workspace.getVariableMap().createVariable(name, kind)
       if (variable instanceof ProjectVariable) variable.isLocal = scope === 'local'
       done?.(variable)
+      Blockly.Events.setGroup(false)
     },
     Blockly.Msg[title],
     kind,
@@ -95,7 +98,10 @@ export function renameVariable(hooks: BlockHooks, workspace: Blockly.Workspace, 
   )
 }
 
-/** Deletes the variable with all blocks that name it, in all sprites; asks first when there are others than one here. */
+/**
+ * Deletes the variable with all blocks that name it, in all sprites; asks first when there are others than one here. Of
+ * cloud data no undo brings back the values, so it always asks.
+ */
 export function deleteVariable(hooks: BlockHooks, workspace: Blockly.Workspace, variable: Variable) {
   if (!isAuthor(workspace) && hooks.usedByLocked?.(variable.getId()))
     return hooks.alert(`锁定的脚本用到了“${variable.getName()}”，不能删除。`)
@@ -105,10 +111,11 @@ export function deleteVariable(hooks: BlockHooks, workspace: Blockly.Workspace, 
     const present = workspace.getVariableMap().getVariableById(variable.getId())
     if (present) workspace.getVariableMap().deleteVariable(present)
   }
-  if (uses === here && uses < 2) return remove()
-  const question = Blockly.Msg.DELETE_VARIABLE_CONFIRMATION!
+  const isCloud = variable.getType().startsWith('cloud_')
+  if (!isCloud && uses === here && uses < 2) return remove()
+  const question = isCloud ? 'DELETE_CLOUD_DATA_CONFIRMATION' : 'DELETE_VARIABLE_CONFIRMATION'
   hooks.confirm(
-    question.replace('%1', `${uses}`).replace('%2', variable.getName()),
+    Blockly.Msg[question]!.replace('%1', `${uses}`).replace('%2', variable.getName()),
     confirmed => confirmed && remove(),
   )
 }

@@ -1,5 +1,5 @@
 import type { Point } from './skin'
-import { parseFramed } from './svg'
+import { parseFramed, svgNamespace } from './svg'
 import { loadSvg, type PlacedSvg, type SvgSource } from './svg-sheets'
 import { makeCanvas } from './textures'
 
@@ -7,11 +7,15 @@ import { makeCanvas } from './textures'
 const ofRootAlone = ['style', 'transform', 'filter', 'display', 'clip-path', 'mask']
 const ofDocumentAlone = 'style, animate, animateMotion, animateTransform, set'
 
+/** These count from the outermost element, too. */
+const ofDocumentSize = /[\d.](rem|v[wh]|vmin|vmax)["'\s;)]/
+/** The browser can't place what lies millions of pixels away, and some forty are side by side. */
+const longestBeside = 100_000
+
 let namedPictures = 0
 
-/** Gives the parts names that those of no other picture in the same document have. */
+/** Gives the parts names that no other picture in the same document has or refers to. */
 function nameApart(root: Element): void {
-  if (!root.querySelector('[id]')) return
   const prefix = `p${++namedPictures}-`
   for (const element of [root, ...root.querySelectorAll('*')])
     for (const attribute of element.attributes) {
@@ -23,26 +27,29 @@ function nameApart(root: Element): void {
 }
 
 /** An SVG picture: its size is known at once; once it has loaded, its pixels are there when they are asked for. */
-export class SvgPicture implements SvgSource {
+export class SvgPicture {
   readonly size: Readonly<Point>
   /** Origin of the picture's view box. */
   readonly viewOffset: Readonly<Point>
-  readonly text: string
-  readonly standsAlone: boolean
+  /** Until it loads: a work can have thousands. */
+  #source?: SvgSource
   #placed?: PlacedSvg
 
   constructor(text: string) {
     const { root, size, viewOffset } = parseFramed(text)
     this.size = size
     this.viewOffset = viewOffset
-    this.standsAlone =
-      ofRootAlone.some(name => root.hasAttribute(name)) || root.querySelector(ofDocumentAlone) !== null
-    if (!this.standsAlone) {
+    const standsAlone =
+      Math.max(...size) > longestBeside ||
+      ofRootAlone.some(name => root.hasAttribute(name)) ||
+      root.querySelector(ofDocumentAlone) !== null ||
+      ofDocumentSize.test(text)
+    if (!standsAlone) {
       // Of an outermost element they mean nothing.
       for (const name of ['x', 'y', 'overflow']) root.removeAttribute(name)
       nameApart(root)
     }
-    this.text = new XMLSerializer().serializeToString(root)
+    this.#source = { text: new XMLSerializer().serializeToString(root), size, standsAlone }
   }
 
   get isEmpty(): boolean {
@@ -50,7 +57,13 @@ export class SvgPicture implements SvgSource {
   }
 
   async load(): Promise<void> {
-    if (!this.isEmpty) this.#placed = await loadSvg(this)
+    if (this.#source && !this.isEmpty) this.#placed = await loadSvg(this.#source)
+    this.#source = undefined
+  }
+
+  /** Nobody will see it: if it still waits, others need not wait for it. */
+  forget(): void {
+    if (this.#source) this.#source.text = `<svg xmlns="${svgNamespace}"/>`
   }
 
   /** Width and height in pixels at a scale. */

@@ -26,15 +26,21 @@ const linksIn = (text: string) =>
   [...text.matchAll(/url\(\s*['"]?\s*(#[^'")]*)/gi)].map(match => match[1]!.trim())
 
 /** By element: what style sheets make it refer to. */
-function styledLinks(root: Element): Map<Element, string[]> {
-  const found = new Map<Element, string[]>()
+function styledLinks(root: Element): Map<Element, Set<string>> {
+  const found = new Map<Element, Set<string>>()
+  let uses = 0
   const visit = (rules: CSSRuleList) => {
     for (const rule of rules) {
       const { selectorText, style, cssRules } = rule as Partial<CSSStyleRule>
       const links = style ? linksIn(style.cssText) : []
       if (selectorText && links.length)
-        for (const element of root.querySelectorAll(selectorText))
-          found.set(element, [...(found.get(element) ?? []), ...links])
+        // Only the sheet knows its prefixes.
+        for (const element of root.querySelectorAll(selectorText.replace(/[\w-]+\|(?!=)/g, '*|'))) {
+          const known = found.get(element) ?? new Set()
+          for (const link of links) known.add(link)
+          found.set(element, known)
+          if (++uses > mostReferred) throw new RangeError('Too many elements refer to others')
+        }
       if (cssRules) visit(cssRules)
     }
   }
@@ -51,18 +57,21 @@ function styledLinks(root: Element): Map<Element, string[]> {
 export function dropEndlessRepeats(root: Element): void {
   // Of several parts with one name the first is shown.
   const parts = new Map([...root.querySelectorAll('[id]')].reverse().map(part => [`#${part.id}`, part]))
-  const usedBy = (element: Element) => {
+  const linked = (element: Element) => {
     const link = element.getAttribute('href') ?? element.getAttribute('xlink:href')
-    return element.localName === 'use' ? parts.get(link?.trim() ?? '') : undefined
+    return parts.get(link?.trim() ?? '')
   }
+  const usedBy = (element: Element) => (element.localName === 'use' ? linked(element) : undefined)
   const uses = [...root.querySelectorAll('use')]
   if (uses.length && orTooDeep(() => isEndless(root, usedBy))) for (const use of uses) use.remove()
   const drawing = [...root.querySelectorAll(drawers)]
-  if (drawing.length && orTooDeep(() => drawsTooMuch(root, parts, usedBy)))
+  // A pattern can have the content of another one.
+  const drawnBy = (element: Element) => (element.localName === 'pattern' ? linked(element) : usedBy(element))
+  if (drawing.length && orTooDeep(() => drawsTooMuch(root, parts, drawnBy)))
     for (const part of drawing) part.remove()
 }
 
-/** Thousands that lead from one to the next are more than the browser itself can follow. */
+/** Thousands that lead from one to the next are more than the browser itself can follow, and so are too many at once. */
 function orTooDeep(look: () => boolean): boolean {
   try {
     return look()
@@ -90,7 +99,7 @@ function isEndless(root: Element, usedBy: UsedBy): boolean {
   return drawnSize(root) > root.querySelectorAll('*').length + mostRepeated
 }
 
-function drawsTooMuch(root: Element, parts: Map<string, Element>, usedBy: UsedBy): boolean {
+function drawsTooMuch(root: Element, parts: Map<string, Element>, drawnBy: UsedBy): boolean {
   const styled = styledLinks(root)
   const all = new Map<Element, Drawn>()
   const draw = (element: Element): Drawn => {
@@ -100,7 +109,7 @@ function drawsTooMuch(root: Element, parts: Map<string, Element>, usedBy: UsedBy
     const drawn: Drawn = { elements: 1, shapes: isShape ? 1 : 0, points: isShape ? pointsOf(element) : 0 }
     // The browser doesn't draw what lies within itself.
     all.set(element, { elements: 0, shapes: 0, points: 0 })
-    const used = usedBy(element)
+    const used = drawnBy(element)
     const shown = [...element.children].filter(child => !child.matches(hidden))
     for (const child of used ? [...shown, used] : shown) {
       const inner = draw(child)

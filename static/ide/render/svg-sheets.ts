@@ -7,7 +7,7 @@ const mostLetters = 4_000_000
 
 /** A clean picture on its way into an image. */
 export interface SvgSource {
-  readonly text: string
+  text: string
   readonly size: readonly [width: number, height: number]
   /** Beside others it, or they, would look different. */
   readonly standsAlone: boolean

@@ -45,11 +45,14 @@ function cleanStyle(css: string): string {
       .replace(/@import[^;]*;?/gi, '')
       .replace(/(?:-webkit-)?image-set\(/gi, 'none(')
       // The last bracket may be missing.
-      .replace(/url\(\s*(?!['"]?\s*(?:#|data:))[^)]*\)?/gi, 'none')
+      .replace(/url\(\s*(?!['"]?\s*(?:#|data:(?!image\/svg)[\w./+-]*\s*[;,]))[^)]*\)?/gi, 'none')
   )
 }
 
 const forbiddenElements = new Set(['script', 'foreignobject', 'handler', 'listener'])
+
+/** A part of the picture or a bitmap. Nobody would see what an SVG picture within it repeats. */
+const harmlessLink = /^\s*(#|data:image\/(?!svg)[\w.+-]+\s*[;,])/i
 
 function cleanElement(element: Element): void {
   for (const child of [...element.children]) {
@@ -65,7 +68,7 @@ function cleanElement(element: Element): void {
     else if (!/^(href|src)$/i.test(localName)) {
       const clean = localName.startsWith('data-') ? value : cleanStyle(value)
       if (clean !== value) attribute.value = clean
-    } else if (!/^\s*(#|data:image\/)/i.test(value)) element.removeAttributeNode(attribute)
+    } else if (!harmlessLink.test(value)) element.removeAttributeNode(attribute)
   }
 }
 
@@ -114,7 +117,8 @@ export const measureSvg = (text: string): Box => measureElement(parseClean(text)
 
 const plainLength = (value: string | null): number => {
   const match = /^\s*\+?(\d*\.?\d+(?:e[+-]?\d+)?)(?:px)?\s*$/i.exec(value ?? '')
-  return match ? Number(match[1]) : 0
+  const length = match ? Number(match[1]) : 0
+  return Number.isFinite(length) ? length : 0
 }
 
 /** How large a picture is on the stage, and where its own coordinates begin there. */

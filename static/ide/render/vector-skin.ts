@@ -88,10 +88,12 @@ export class VectorSkin extends Skin {
     if (finer === this.#textureScale) return
     this.#textureScale = finer
     const load = this.#load
+    // The next one may come in this moment, and is not there to be drawn yet.
+    const picture = this.#picture!
     // Not within the question that is being answered: its parts must see the same pixels.
     queueMicrotask(() => {
       if (this.id === noneId || load !== this.#shownLoad || finer !== this.#textureScale) return
-      const raster = this.#picture!.draw(finer)
+      const raster = picture.draw(finer)
       this.#show(() => raster)
       this.host.requestDraw()
     })
@@ -115,6 +117,7 @@ export class VectorSkin extends Skin {
   }
 
   override dispose(): void {
+    this.#picture?.forget()
     this.#waiting = undefined
     this.#deleteTexture()
     super.dispose()

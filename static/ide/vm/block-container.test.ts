@@ -4,6 +4,7 @@ import { blocksFromXML } from './block-xml'
 import { addScript, addVariables, preparePage } from './test-kit/run'
 import { type Block, field, list, message, variable } from './test-kit/script'
 import { addTarget, smallProject } from './test-kit/stage-and-sprite'
+import { usesElsewhere } from './variable-uses'
 
 preparePage()
 
@@ -39,30 +40,51 @@ test('scripts are the same after being written as XML and read again', () => {
   expect(copy.toXML(cat.comments)).toContain(' x="0" y="7"')
 })
 
+/** A script without the long way through XML. */
+function addRow(blocks: BlockContainer, name: string, length: number, around: string | null = null) {
+  for (let index = 0; index < length; index++)
+    blocks.createBlock({
+      id: name + index,
+      opcode: 'data_showvariable',
+      inputs: {},
+      fields: { VARIABLE: { name: 'VARIABLE', id: 'score', value: 'score' } },
+      next: index + 1 < length ? name + (index + 1) : null,
+      parent: index ? name + (index - 1) : around,
+      topLevel: !index && !around,
+      shadow: false,
+    })
+}
+
 test('a script of too many levels is not shown, and takes no other with it', () => {
   const blocks = new BlockContainer()
-  const row = (name: string, length: number, around: string | null = null) => {
-    for (let index = 0; index < length; index++)
-      blocks.createBlock({
-        id: name + index,
-        opcode: 'looks_show',
-        inputs: {},
-        fields: {},
-        next: index + 1 < length ? name + (index + 1) : null,
-        parent: index ? name + (index - 1) : around,
-        topLevel: !index && !around,
-        shadow: false,
-      })
-  }
-  row('long', 2000)
-  row('longer', 2001)
-  row('outer', 1000)
-  row('inner', 1001, 'outer999')
+  addRow(blocks, 'long', 2000)
+  addRow(blocks, 'longer', 2001)
+  addRow(blocks, 'outer', 1000)
+  addRow(blocks, 'inner', 1001, 'outer999')
   blocks.getBlock('outer999')!.inputs.SUBSTACK = { name: 'SUBSTACK', block: 'inner0', shadow: null }
-  row('short', 1)
+  addRow(blocks, 'short', 1)
+  // Of a damaged file: they hold each other.
+  addRow(blocks, 'round', 2)
+  blocks.getBlock('round1')!.inputs.SUBSTACK = { name: 'SUBSTACK', block: 'round0', shadow: null }
   const shown = blocksFromXML(blocks.toXML()).filter(({ topLevel }) => topLevel)
   expect(shown.map(({ id }) => id)).toEqual(['long0', 'short0'])
-  expect(blocks.getScripts()).toHaveLength(4)
+  expect(blocks.getScripts()).toHaveLength(5)
+})
+
+test('a script that is too long to be shown is asked about, and comes back with a variable that it uses', () => {
+  const { runtime, cat } = smallProject()
+  runtime.setEditingTarget(cat)
+  const send = (event: object) => cat.blocks.blocklyListen(event, runtime)
+  const score = { varId: 'score', varName: 'score', varType: '', isLocal: false }
+  send({ type: 'var_create', ...score })
+  addRow(cat.blocks, 'short', 2)
+  addRow(cat.blocks, 'long', 2001)
+  const long = structuredClone(cat.blocks.getDescendants('long0'))
+  expect(usesElsewhere(runtime, 'score')).toBe(2001)
+  send({ type: 'var_delete', ...score })
+  expect(cat.blocks.getScripts()).toEqual([])
+  send({ type: 'var_create', ...score })
+  expect(cat.blocks.getDescendants('long0')).toEqual(long)
 })
 
 test('nothing from a project file gets out of its attribute or element', () => {
@@ -113,6 +135,9 @@ test('a variable is made where the workspace says, renamed in all blocks and del
   send({ type: 'var_rename', varId: 'score', varType: '', oldName: 'score', newName: 'points' })
   expect(stage.variables.score!.name).toBe('points')
   expect(opcodes()).toEqual(['points', 'other', 'points', 'last'])
+  const rename = { type: 'var_rename', varId: 'score', varType: '', oldName: 'points', newName: 'goals' }
+  stage.blocks.blocklyListen(rename, runtime)
+  expect(opcodes(), 'renamed beside the stage').toEqual(['goals', 'other', 'goals', 'last'])
   send({ type: 'var_delete', varId: 'score', varType: '' })
   expect(opcodes()).toEqual(['other', 'last'])
   expect(dog.blocks.getBlock(top)).toBeUndefined()

@@ -12,20 +12,15 @@ const plainName = /^[A-Za-z_][\w.-]*$/
 const mostLevels = 2000
 
 /** Each block lies inside the one above it. */
-function levelsOf(blocks: BlockContainer, first: string): number {
-  let level = 0
-  let most = 0
-  for (let id: string | null = first; id && most <= mostLevels; id = blocks.getNextBlock(id)) {
-    level++
-    most = Math.max(most, level)
+export function isTooLongToShow(blocks: BlockContainer, script: string, levelsAbove = 0): boolean {
+  let level = levelsAbove
+  for (let id: string | null = script; id; id = blocks.getNextBlock(id)) {
+    if (++level > mostLevels) return true
     for (const { block } of Object.values(blocks.getBlock(id)?.inputs ?? {}))
-      if (block) most = Math.max(most, level + levelsOf(blocks, block))
+      if (block && isTooLongToShow(blocks, block, level)) return true
   }
-  return most
+  return false
 }
-
-export const isTooLongToShow = (blocks: BlockContainer, script: string): boolean =>
-  levelsOf(blocks, script) > mostLevels
 
 /** Of all scripts that can be shown: one that is too long would take the others with it. */
 export function scriptsToXML(blocks: BlockContainer, comments?: Comments): string {

@@ -77,6 +77,12 @@ export function postSpriteInfo(vm: VirtualMachine, info: PostedSpriteInfo, goesO
   const { id } = editingTarget
   vm.emit('UPDATE_SPRITE_INFO', { ...info, spriteId: id })
   vm.emit('UPDATE_EDITING_SPRITE', 'visible' in info && !info.visible ? null : id)
+  if (info.ignore && vm.runtime.isPlaying()) {
+    // A drag in the program that another IDE runs, whose stop puts the sprite back there, too.
+    editingTarget.saveState()
+    editingTarget.postSpriteInfo(info)
+    return
+  }
   const oldData = editingTarget.getSpriteInfoState()
   apply(editingTarget, info)
   const last = own.undo.at(-1)

@@ -199,6 +199,8 @@ test('so does what is set while a clicked script runs, and nothing else', () => 
   click(cat, id)
   vi.advanceTimersByTime(50)
   vm.postSpriteInfo({ y: 30, size: 50 })
+  // A drag in this program, as an IDE that watches hears of it.
+  vm.postSpriteInfo({ x: 99, y: 99, force: true, ignore: true })
   vi.advanceTimersByTime(50)
   click(cat, id)
   expect([cat.x, cat.y, cat.direction, cat.size]).toEqual([0, 30, 0, 50])

@@ -1,5 +1,6 @@
 import type { BlockContainer } from './block-container'
 import type { BlockRecord } from './block-records'
+import { isTooLongToShow } from './block-xml'
 import type { DrawableTarget } from './drawable-target'
 import type { MonitorRecord } from './monitors'
 import type { Runtime } from './runtime'
@@ -12,14 +13,22 @@ const names = ({ fields }: BlockRecord, variableId: string) =>
 export const usesIn = ({ _blocks }: BlockContainer, variableId: string) =>
   Object.values(_blocks).filter(block => names(block, variableId))
 
-/** The blocks workspace looks after the edited target's blocks itself. */
-const others = (runtime: Runtime, edited: DrawableTarget | undefined) =>
-  runtime.targets.filter(target => target.isOriginal && target !== edited)
+/** By target. The blocks workspace looks after those itself that it shows of the edited one. */
+const usesOutOfSight = (runtime: Runtime, edited: DrawableTarget | undefined, variableId: string) =>
+  runtime.targets
+    .filter(({ isOriginal }) => isOriginal)
+    .map(target => {
+      const { blocks } = target
+      if (target !== edited) return { target, uses: usesIn(blocks, variableId) }
+      const hidden = blocks.getScripts().filter(id => isTooLongToShow(blocks, id))
+      const uses = hidden.flatMap(id => blocks.getDescendants(id)).filter(block => names(block, variableId))
+      return { target, uses }
+    })
 
-/** How many blocks name a variable in all targets but the edited one. */
+/** How many blocks name a variable that the blocks workspace doesn't show. */
 export const usesElsewhere = (runtime: Runtime, variableId: string): number =>
-  others(runtime, runtime.getEditingTarget()).reduce(
-    (count, { blocks }) => count + usesIn(blocks, variableId).length,
+  usesOutOfSight(runtime, runtime.getEditingTarget(), variableId).reduce(
+    (count, { uses }) => count + uses.length,
     0,
   )
 
@@ -49,9 +58,9 @@ export function keepUses(
 ): void {
   const stage = runtime.getTargetForStage()
   if (!stage) return
-  const scripts = others(runtime, edited).flatMap(target => {
+  const scripts = usesOutOfSight(runtime, edited, variableId).flatMap(({ target, uses }) => {
     const { blocks } = target
-    const tops = new Set(usesIn(blocks, variableId).map(({ id }) => blocks.getTopLevelScript(id)!))
+    const tops = new Set(uses.map(({ id }) => blocks.getTopLevelScript(id)!))
     return [...tops].map(top => ({
       target,
       place: blocks.getScripts().indexOf(top),

@@ -157,7 +157,8 @@ function renameVariable(blocks: BlockContainer, event: WorkspaceEvent, runtime: 
   const own = owner && Object.hasOwn(owner.variables, varId) ? owner.variables[varId] : undefined
   if (!isCloudType(varType) && own && own.type !== 'broadcast_msg') {
     owner!.renameVariable(varId, newName)
-    owner!.blocks.updateBlocksAfterVarRename(varId, newName)
+    for (const { blocks } of owner!.isStage ? runtime.targets : [owner!])
+      blocks.updateBlocksAfterVarRename(varId, newName)
   } else {
     if (isCloudType(varType)) {
       runtime.getCloudVarManager().renameCloudVariable(varId, varType as VariableType, oldName, newName)

@@ -13,7 +13,8 @@ export function nameProblem(name: string, dots: boolean): string | undefined {
 /** The name on disk of a new entry. */
 export function newName(typed: string, kind: 'file' | 'folder'): string {
   if (kind === 'folder') return typed.replace(/\.py$/, '')
-  return typed.includes('.') ? typed : `${typed}.py`
+  // A number behind a dot is no ending.
+  return /\.[a-z]\w*$/i.test(typed) ? typed : `${typed}.py`
 }
 
 /** A name in front of its ending, and the ending with its dot. */

@@ -23,25 +23,41 @@ export async function loadHomework(): Promise<void> {
   }
 }
 
-/** From now on the student works on this homework. */
-export async function setHomeWorkInfo(id: string): Promise<void> {
+/** Milliseconds after which the service may answer again. */
+const askingPause = 3000
+
+/** Answers whether the service has said what the student has handed in. */
+async function findHandedIn(id: string): Promise<boolean> {
   const work = useOpenWork()
-  work.homeworkId = id
-  work.homework = undefined
-  work.earlierName = undefined
-  if (!id) return
-  const task = loadHomework()
-  if (pythonLesson.value?.inClass) {
-    work.homeWorkSubmit = 0
-    work.projectId = ''
+  try {
     const known = await homeworkWork(id)
     // A quick student may have handed in before.
     if (work.homeworkId === id && work.homeWorkSubmit === 0) {
       work.projectId = String(known?.id ?? '')
       work.handedIn = isHandedIn(known)
     }
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** From now on the student works on this homework. Answers as `findHandedIn` does. */
+export async function setHomeWorkInfo(id: string): Promise<boolean> {
+  const work = useOpenWork()
+  work.homeworkId = id
+  work.homework = undefined
+  work.earlierName = undefined
+  if (!id) return true
+  const task = loadHomework()
+  let isKnown = true
+  if (pythonLesson.value?.inClass) {
+    work.homeWorkSubmit = 0
+    work.projectId = ''
+    isKnown = await findHandedIn(id)
   }
   await task
+  return isKnown
 }
 
 /** A project that is opened for a homework has its name, whatever it was called before. */
@@ -69,12 +85,21 @@ export async function resetHomeWorkInfo(isOpen = false, givenUp?: number): Promi
   const { projects } = project
   // Until the service has said whether something was handed in.
   work.isOther = true
-  await setHomeWorkInfo(String(id))
+  let isKnown = await setHomeWorkInfo(String(id))
   // Meanwhile the class may have gone on, or the student has handed in.
-  if (work.homeworkId !== String(id) || project.projects !== projects || work.homeWorkSubmit > 0) return true
-  // What the homework begins with must not take the place of what was handed in.
-  work.setOther(isOpen ? Boolean(recallWindow().isOther) : work.handedIn)
-  if (!isOpen) takeHomeworkName()
+  const isOver = () =>
+    work.homeworkId !== String(id) || project.projects !== projects || work.homeWorkSubmit > 0
+  if (!isOver() && !isOpen) takeHomeworkName()
+  async function settle(): Promise<void> {
+    while (!isKnown && !isOver()) {
+      await new Promise(done => setTimeout(done, askingPause))
+      isKnown = isOver() || (await findHandedIn(String(id)))
+    }
+    // What the homework begins with must not take the place of what was handed in.
+    if (!isOver()) work.setOther(isOpen ? Boolean(recallWindow().isOther) : work.handedIn)
+  }
+  const settled = settle()
+  if (isKnown) await settled
   return true
 }
 

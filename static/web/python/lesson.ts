@@ -21,7 +21,7 @@ export interface PythonLesson {
   showStars(): void
   /** They leave this element for there. */
   countStars(stars: number, from: Element | null): void
-  /** Tells the teacher; fails when the teacher's client does not acknowledge it. */
+  /** Tells the teacher, as often as it takes. */
   report(record: { type: string; [field: string]: unknown }): Promise<void>
   /** Tells the teacher how far the upload of the task is. */
   tellUpload(status: HomeworkInfo['status']): Promise<void>

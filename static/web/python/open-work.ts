@@ -7,12 +7,15 @@ import { rememberWindow } from './window-memory'
 
 export const isHandedIn = (work: SavedWork | undefined) => work !== undefined && work.status !== 'DRAFT'
 
-/** The work that the service has for a homework of the student, if any. */
+/** The work that the service has for a homework of the student, if any. In class it fails without an answer. */
 export async function homeworkWork(homework: string): Promise<SavedWork | undefined> {
   const isIt = ({ homework_id }: SavedWork) => String(homework_id) === homework
-  const lesson = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
+  const inClass = pythonLesson.value?.inClass
+  const lesson = await $Ajax.GetClassInfo({ params: {} }).catch(failure => {
+    if (inClass) throw failure
+  })
   const known = lesson?.study_schedule?.user_homeworks?.findLast(isIt)
-  if (known || pythonLesson.value?.inClass) return known
+  if (known || inClass) return known
   // It may belong to an earlier lesson. The newest works come first.
   const params = { per: 12, page: 1, project_subordinate: 1 }
   const works = await $Ajax.GetProjects({ params }).catch(() => undefined)

@@ -28,7 +28,7 @@ const types: Record<string, FileType> = {
 
 /** How a file opens, or nothing for one that can't be shown. */
 export function fileType(name: string): FileType | undefined {
-  const [, ending] = splitName(name)
+  const ending = splitName(name)[1].toLowerCase()
   return Object.hasOwn(types, ending) ? types[ending] : undefined
 }
 

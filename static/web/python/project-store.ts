@@ -73,6 +73,8 @@ export const usePythonProject = defineStore('pythonProject', () => {
   const selected = ref<string>()
   /** Grows whenever the editor has to show another text than the one that is typed into it. */
   const revision = ref(0)
+  /** Grows when the folder has been read anew: what is new in it is to be seen. */
+  const refreshes = ref(0)
   /** Grows when another project takes the place of the open one. */
   const projects = ref(0)
   /** Another project is to take the place of this one: what is typed now would be in neither. */
@@ -223,6 +225,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     await storeChanges()
     const before = tabs.value.length ? filesOf(entries.value).map(({ route }) => route) : undefined
     const { config: stored, missing } = await scan()
+    refreshes.value++
     if (missing && selected.value !== undefined) $vmessage.error('文件夹不存在，已经被删除')
     const settings = stored ?? (everything ? { projectName: name } : undefined)
     const found = openingConfig(settings, filesOf(entries.value), name)
@@ -276,6 +279,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
     shown,
     selected,
     revision,
+    refreshes,
     projects,
     makesWay,
     chosen,
@@ -323,6 +327,7 @@ export const usePythonProject = defineStore('pythonProject', () => {
       }),
 
     isUnsaved,
+    noteChange,
     changeCount: () => changes,
     /** The service has it as it was after so many changes. */
     settle(count: number): void {

@@ -4,7 +4,6 @@ import { endLines } from './error-texts'
 import { nameProblem, newName, splitName } from './file-names'
 import { indentLike } from './indentation'
 import { draggedSize, foldPlace, placeInWindow, switchPlace } from './output-place'
-import { pictureSize } from './picture-size'
 import { fileType, openingConfig, withTabs } from './project-config'
 import { workTitle } from './project-name'
 import { openTerminal, shownText, write } from './terminal'
@@ -144,6 +143,7 @@ test.each([
   ['main.txt', 'main.txt', 'main.txt'],
   ['lib.py', 'lib.py', 'lib'],
   ['游戏', '游戏.py', '游戏'],
+  ['猜数字2.0', '猜数字2.0.py', '猜数字2.0'],
 ])('"%s" makes the file %s and the folder %s', (typed, asFile, asFolder) => {
   expect(nameProblem(typed, true)).toBeUndefined()
   expect([newName(typed, 'file'), newName(typed, 'folder')]).toEqual([asFile, asFolder])
@@ -166,25 +166,19 @@ test.each([
 test('endings and titles', () => {
   expect(splitName('a.b.py')).toEqual(['a.b', '.py'])
   expect(splitName('python项目')).toEqual(['python项目', ''])
-  expect(workTitle('my.python.csp')).toBe('mython')
-  expect(['a.py', 'a.png', 'a.PNG', 'a.csv', 'py'].map(fileType)).toEqual([
+  expect(['第1课.python基础.csp', 'a.py.csp', '3.2 循环', '3.2 循环.py'].map(workTitle)).toEqual([
+    '第1课.python基础',
+    'a',
+    '3.2 循环',
+    '3.2 循环',
+  ])
+  expect(['a.py', 'a.png', 'IMG_1.JPG', 'a.csv', 'py'].map(fileType)).toEqual([
     'file',
+    'image',
     'image',
     undefined,
     undefined,
-    undefined,
   ])
-})
-
-test.each([
-  [2000, 500, 1000, 250],
-  [500, 1600, 250, 800],
-  [300, 200, 300, 200],
-])('a picture of %i x %i shows at %i x %i', (width, height, shownWidth, shownHeight) => {
-  expect(pictureSize({ width, height }, { width: 1000, height: 800 })).toEqual({
-    width: shownWidth,
-    height: shownHeight,
-  })
 })
 
 test('a text is read in its own encoding', () => {

@@ -71,6 +71,22 @@ test('one work that is always refused keeps no other from being saved', async ()
   expect(kept.items.size).toBe(1)
 })
 
+test('a work whose answer was lost is saved once', async () => {
+  vi.useFakeTimers()
+  const address = 'http://h/7.csp'
+  postForm.mockImplementationOnce(async (_grant, _file, { callback }) => {
+    saved.push(callback(address).projects_url)
+    throw new Error('Network Error')
+  })
+  const works = vi
+    .spyOn($Ajax, 'GetProjects')
+    .mockResolvedValue({ projects: [{ scratch_url: address }] } as never)
+  await leave('迷宫')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([saved, works.mock.calls.length, kept.items.size]).toEqual([[address], 1, 0])
+  vi.useRealTimers()
+})
+
 test('what was made without a login waits for one, and the service is not asked', async () => {
   vi.useFakeTimers()
   useRootStore().token = ''

@@ -7,6 +7,7 @@ import { unnamed } from './project-name'
 import { projectOwner } from './project-notes'
 import { usePythonProject } from './project-store'
 import { latestUpload } from './send-work'
+import { rememberWindow } from './window-memory'
 
 /** Keeps the open project, which makes room for another. Answers whether it may go. */
 async function leaveProject(pack: () => Promise<Uint8Array>): Promise<boolean> {
@@ -41,6 +42,7 @@ export async function load(request: LoadRequest, givenUp?: number): Promise<bool
     request,
     async pack => project.changeCount() === givenUp || leaveProject(pack),
   )
+  if (loaded) rememberWindow({ sample: '' })
   void saveLeft()
   return loaded
 }

@@ -27,11 +27,14 @@ export function send(
   grant: FormGrant,
   archive: Uint8Array,
   onProgress?: (fraction: number) => void,
+  /** Hears where the file goes. */
+  onAddress?: (address: string) => void,
 ) {
   const file = new Blob([archive as Uint8Array<ArrayBuffer>], { type: 'application/octet-stream' })
   return postForm<{ project?: { id?: number } }>(grant, file, {
     ending: '.csp',
     callback(address) {
+      onAddress?.(address)
       const { token, ...record } = workRecord(kind, state, address, useRootStore().token)
       log(ways[kind].log, record)
       return { ...record, token }
@@ -57,7 +60,7 @@ function workState(kind: WorkKind): WorkState {
  * then. One that is marked stays as it is beside the next try.
  */
 async function findWork({ homeworkId }: WorkState): Promise<string> {
-  const known = await homeworkWork(homeworkId)
+  const known = await homeworkWork(homeworkId).catch(() => undefined)
   return known && ['DRAFT', 'SUBMITTED'].includes(known.status) ? String(known.id) : ''
 }
 

@@ -1,5 +1,5 @@
 /** What a window remembers when its page is loaded anew. */
-interface WindowMemory {
+export interface WindowMemory {
   /** Address of the project that it was opened with, once it has been loaded. */
   address?: string
   homeworkId?: string
@@ -7,6 +7,8 @@ interface WindowMemory {
   projectId?: string
   /** Another project than the homework's own is open. */
   isOther?: boolean
+  /** The lesson's project that is open, by its id. */
+  sample?: string
 }
 
 const key = 'pythonWindow'

@@ -13,6 +13,7 @@ import { useOpenWork } from './open-work'
 import { usePythonProject } from './project-store'
 import { load } from './replace-project'
 import { controlProgress, upload } from './send-work'
+import { recallWindow, rememberWindow } from './window-memory'
 import { start } from './window-start'
 import { ways } from './work-record'
 
@@ -37,21 +38,30 @@ export const usePythonWork = defineStore('pythonWork', () => {
 
   const mayReplace = () => agrees({ title: '提示', msg: '确定替换当前项目文件吗？', type: 'background-blue' })
 
+  /** The open task, while another project is open: the class must not know it then, or one that is sent again stays away. */
+  let awayTask: string | undefined
+  function leaveTask(): void {
+    awayTask = classKeys.ownTask.read() ?? awayTask
+    classKeys.ownTask.forget()
+  }
+
   /** The student has chosen another project. @param homework that it was saved for */
   async function replace(request: LoadRequest, homework?: number | null): Promise<boolean> {
     const project = usePythonProject()
     if (!(await mayReplace()) || !(await open(request, homework))) return false
-    // A task that the teacher sends again opens again.
-    classKeys.ownTask.forget()
+    leaveTask()
     project.chosen++
     return true
   }
 
   /** @param givenUp number of changes after which the student has agreed to lose the open project */
   async function openSample(sample: PythonSample, givenUp?: number): Promise<boolean> {
-    const opened = await open(fromSample(sample), undefined, givenUp)
-    if (opened && String(sample.id) !== work.courseId) classKeys.ownTask.forget()
-    return opened
+    const id = String(sample.id)
+    if (!(await open(fromSample(sample), undefined, givenUp))) return false
+    rememberWindow({ sample: id })
+    if (id !== work.courseId) leaveTask()
+    else if (awayTask) classKeys.ownTask.write(awayTask)
+    return true
   }
 
   return {
@@ -76,15 +86,18 @@ export const usePythonWork = defineStore('pythonWork', () => {
     async chooseSample(sample: PythonSample): Promise<void> {
       if ((await mayReplace()) && (await openSample(sample))) usePythonProject().chosen++
     },
-    /** The student wants to begin a task of the lesson, or the homework, once more, without what is open now. */
+    /** The student wants to begin a task of the lesson, or the homework, once more, without what was made of it. */
     async redo(task?: PythonSample): Promise<void> {
-      const givenUp = usePythonProject().changeCount()
+      const isOpen = task ? recallWindow().sample === String(task.id) : !work.isOther
+      // Anything else goes to the works.
+      const givenUp = isOpen ? usePythonProject().changeCount() : undefined
       const opened = await (task ? openSample(task, givenUp) : resetHomeWorkInfo(false, givenUp))
       if (opened) usePythonProject().chosen++
     },
     /** A task of the lesson has come: it takes the place of a homework. */
     beginTask(sample: PythonSample): void {
       work.leaveHomework()
+      awayTask = undefined
       work.courseId = String(sample.id ?? '')
     },
     /** The teacher has passed the homework. */

@@ -217,6 +217,25 @@ test('a homework that comes again begins anew beside what was handed in', async 
   expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
 })
 
+test('as long as nobody knows what was handed in, a homework that comes again replaces nothing', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(usePythonProject(), 'load').mockResolvedValue(true)
+  const draft = { id: 9, homework_id: 5, status: 'DRAFT' }
+  vi.spyOn($Ajax, 'GetClassInfo')
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue({ study_schedule: { user_homeworks: [draft] } } as never)
+  Object.assign(pythonLesson.value!, { homeWorkId: 5 })
+  const work = usePythonWork()
+  await work.resetHomeWorkInfo()
+  await work.saveWorks()
+  expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL' } })
+  // It asks again, and the draft goes on.
+  await vi.advanceTimersByTimeAsync(3000)
+  await work.saveWorks()
+  expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
+  vi.useRealTimers()
+})
+
 test('when the project of a homework does not come, the open one does not take its place', async () => {
   Object.assign(pythonLesson.value!, { inClass: false })
   history.replaceState(null, '', '?homeworkId=5&project_id=9&project_url=http://h/a.csp')

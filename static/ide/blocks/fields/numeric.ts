@@ -33,7 +33,9 @@ export function holdToNumbers(input: HTMLInputElement, accepts: (text: string) =
     // What an input method writes cannot be held back.
     if (event.data === null || event.isComposing) return
     const { start, end } = selected()
-    const typed = plainNumber(event.data)
+    const text = plainNumber(event.data)
+    // A text is often copied with the blank or the line end behind it.
+    const typed = event.inputType === 'insertFromPaste' ? text.trim() : text
     const isAccepted = accepts(input.value.slice(0, start) + typed + input.value.slice(end))
     if (isAccepted && typed === event.data) return
     event.preventDefault()

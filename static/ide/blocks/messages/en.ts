@@ -308,6 +308,8 @@ export const en = {
   RENAME_VARIABLE_MODAL_TITLE: 'Rename Variable',
   DELETE_VARIABLE: 'Delete the "%1" variable',
   DELETE_VARIABLE_CONFIRMATION: 'Delete %1 uses of the "%2" variable?',
+  DELETE_CLOUD_DATA_CONFIRMATION:
+    'Delete "%2" and the blocks that use it? The values of all players will be gone for good: no undo brings them back.',
   VARIABLE_ALREADY_EXISTS: 'A variable named "%1" already exists.',
   VARIABLE_ALREADY_EXISTS_FOR_MSG: 'A message named "%1" already exists.',
   NEW_LIST: 'Make a List',

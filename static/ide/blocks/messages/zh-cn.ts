@@ -307,6 +307,8 @@ export const zhCn: Record<MessageId, string> = {
   RENAME_VARIABLE_MODAL_TITLE: '修改变量名',
   DELETE_VARIABLE: '删除变量“%1”',
   DELETE_VARIABLE_CONFIRMATION: '“%2”用在 %1 块积木里。要把它和这些积木一起删除吗？',
+  DELETE_CLOUD_DATA_CONFIRMATION:
+    '要把“%2”和用到它的积木一起删除吗？所有玩家的数据都会永远消失，撤销也找不回来。',
   VARIABLE_ALREADY_EXISTS: '已经存在名为“%1”的变量。',
   VARIABLE_ALREADY_EXISTS_FOR_MSG: '已经存在名为“%1”的消息。',
   NEW_LIST: '建立一个列表',

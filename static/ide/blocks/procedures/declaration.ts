@@ -3,7 +3,7 @@ import { composes } from '#common/ui/typing'
 import type { Behaviour, Behaviours } from '../behaviours'
 import { registerField } from '../fields/register'
 import { emptySignature } from './blocks'
-import { codeOf, type Part } from './signature'
+import { codeOf, distinct, type Part, writeSignature } from './signature'
 import { type ConnectionMap, type ProcedureBlock, ProcedureUtils } from './words-and-arguments'
 
 /** A word or argument name in the signature that is being made: typed in place, with a button that removes it. */
@@ -28,6 +28,12 @@ export class FieldPart extends Blockly.FieldTextInput {
 
   protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
     if (!composes(event)) super.onHtmlInputKeyDown_(event)
+  }
+
+  /** In words that were there before, the last ones are to be typed over. */
+  markEnd(length: number) {
+    const input = this.htmlInput_
+    input?.setSelectionRange(input.value.length - length, input.value.length)
   }
 
   private remove() {
@@ -73,9 +79,10 @@ const declarationMethods = {
   },
 
   addLabelExternal(this: DeclarationBlock) {
-    this.addPartAtEnd_(Blockly.Msg.PROCEDURES_ADD_LABEL!)
+    const word = Blockly.Msg.PROCEDURES_ADD_LABEL!
+    this.addPartAtEnd_(word)
     this.updateDisplay_()
-    this.focusLastEditor_()
+    this.focusLastEditor_(word)
   },
 
   addBooleanExternal(this: DeclarationBlock) {
@@ -86,11 +93,14 @@ const declarationMethods = {
     this.addArgument_('s', 'number or text')
   },
 
-  focusLastEditor_(this: DeclarationBlock) {
+  /** @param added what it ends with, and what alone is marked */
+  focusLastEditor_(this: DeclarationBlock, added?: string) {
     const input = this.inputList.at(-1)
     const field = input?.connection?.targetBlock()?.getField('TEXT') ?? input?.fieldRow[0]
     Blockly.renderManagement.finishQueuedRenders().then(() => {
-      if (!this.isDeadOrDying()) field?.showEditor()
+      if (this.isDeadOrDying()) return
+      field?.showEditor()
+      if (added && field instanceof FieldPart) field.markEnd(added.length)
     })
   },
 
@@ -118,8 +128,8 @@ const declaration: Behaviour<DeclarationBlock> = {
     this.signature = emptySignature()
   },
   mutationToDom() {
-    this.signature.code = codeOf(this.readParts_())
-    return this.definitionMutationToDom()
+    const code = codeOf(this.readParts_())
+    return writeSignature({ ...this.signature, code, names: distinct(this.signature.names) })
   },
   domToMutation: ProcedureUtils.definitionDomToMutation,
   addLabelField_(text: string) {

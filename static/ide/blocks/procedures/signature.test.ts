@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { codeOf, partsOf } from './signature'
+import { codeOf, distinct, partsOf } from './signature'
 
 test('a signature falls into words and arguments, and back', () => {
   const parts = partsOf('跳 %s 次 %b 100\\%')
@@ -11,4 +11,8 @@ test('a signature falls into words and arguments, and back', () => {
     { label: '100%' },
   ])
   expect(codeOf(parts)).toBe('跳 %s 次 %b 100\\%')
+})
+
+test('each argument has a name of its own', () => {
+  expect(distinct(['高', '高', '宽', '高2', '高'])).toEqual(['高', '高3', '宽', '高2', '高4'])
 })

@@ -60,3 +60,15 @@ export function codeOf(parts: Part[]): string {
     .filter(Boolean)
     .join(' ')
 }
+
+/** A script knows the arguments by their names, so of equal ones the later get a number. */
+export function distinct(names: readonly string[]): string[] {
+  const taken = new Set(names)
+  return names.map((name, index) => {
+    if (names.indexOf(name) === index) return name
+    let number = 2
+    while (taken.has(name + number)) number++
+    taken.add(name + number)
+    return name + number
+  })
+}

@@ -27,7 +27,7 @@ const tooLong = '这里有一段脚本太长，显示不出来。它还在作品
 
 /** Keeps the blocks and the VM in step, in both directions, until the end that it hands back. */
 export function connectVm(
-  { vm, store, layers }: IdeSession,
+  { vm, store, layers, edits }: IdeSession,
   library: BlockLibrary,
   workspace: BlocksWorkspaceSvg,
   paletteOf: (target: DrawableTarget) => string,
@@ -110,12 +110,19 @@ export function connectVm(
   }
   workspace.addChangeListener(followTrash)
 
+  function followLocks() {
+    const { isHideLockBlocks } = vm.runtime
+    store.dispatch(setHideLockBlocks(isHideLockBlocks))
+    hideLockedScripts(workspace, isHideLockBlocks)
+  }
+
   const end = endAll([
     () => workspace.removeChangeListener(followTrash),
     tellEdits(vm, workspace),
     listenForEdits(flyout.getWorkspace(), edit => {
       vm.flyoutBlockListener(edit)
       vm.monitorBlockListener(edit)
+      if (edit.type === 'change' && edit.element === 'checkbox') edits.readoutArranged()
     }),
     vm.on('workspaceUpdate', showTarget),
     // The page may end, or another project come, before the library tells by itself; a hidden page is told nothing.
@@ -123,10 +130,7 @@ export function connectVm(
     vm.on('targetsUpdate', followTargets),
     vm.on('MONITORS_UPDATE', followMonitors),
     vm.runtime.on('PROJECT_START', () => workspace.hideChaff(true)),
-    vm.on('hideLockBlocks', () => {
-      store.dispatch(setHideLockBlocks(vm.runtime.isHideLockBlocks))
-      hideLockedScripts(workspace, vm.runtime.isHideLockBlocks)
-    }),
+    vm.on('hideLockBlocks', followLocks),
     vm.on('SCRIPT_GLOW_ON', ({ id }) => {
       glowing.add(id)
       glowStack(workspace, id, true)
@@ -160,6 +164,8 @@ export function connectVm(
     () => palette.dispose(),
   ])
   for (const { blocks, menus } of vm.runtime._blockInfo) defineBlocks([...blocks, ...menus])
+  // The project may have come first.
+  followLocks()
   vm.refreshWorkspace()
   if (vm.editingTarget) followLoad(true)
   // The first project comes in a moment, and its sprite has another palette.

@@ -29,6 +29,7 @@ import type { BlocksWorkspaceProps } from './BlocksWorkspace'
 import { blockMenus } from './block-menus'
 import { CloudProject } from './cloud-project'
 import { connectVm } from './connect-vm'
+import { HiddenScripts } from './hidden-scripts'
 import { categoriesOf } from './palette'
 
 /** The library asks for a name. */
@@ -131,7 +132,12 @@ export function openWorkspace(
     ? callback => {
         // The colour comes from the stage.
         if (store.getState().scratchGui.workspace.isFullScreen) store.dispatch(showFullScreen(false))
-        store.dispatch(activateColorPicker(colour => colour && callback(colour)))
+        const take = (colour: string | null) => {
+          if (colour) callback(colour)
+          // The store is still busy.
+          queueMicrotask(takeFocus)
+        }
+        store.dispatch(activateColorPicker(take))
       }
     : undefined
 
@@ -161,6 +167,8 @@ export function openWorkspace(
   const controls = new ActionControls(workspace, { enter: showFull(true), exit: showFull(false) })
   Object.assign(workspace, { actionControls_: controls })
 
+  // It looks at the pane before anything is drawn there.
+  const scripts = new HiddenScripts(vm, workspace, pane)
   const disconnect = endAll([
     connectVm(session, library, workspace, features.palette, cloud),
     vm.on('PROJECT_LOAD_Finished', ({ wholeProject }) => wholeProject && controls.letGo()),
@@ -177,20 +185,23 @@ export function openWorkspace(
       workspace.hideChaff(true)
   }
   document.addEventListener('pointerdown', closeMenus, true)
-  let isHidden = false
   const size = new ResizeObserver(() => {
-    // Behind another tab nothing has a size, and blocks that are drawn there come out wrong.
-    if (!pane.clientWidth) {
-      isHidden = true
-      return
-    }
+    if (!pane.clientWidth) return scripts.hide()
     library.svgResize(workspace)
-    if (isHidden) vm.refreshWorkspace()
-    isHidden = false
+    if (scripts.show() && document.hasFocus() && !store.getState().scratchGui.stageControl.isToggleOn)
+      takeFocus()
     const paletteWidth = workspace.getToolbox()!.getWidth() + workspace.getToolbox()!.getFlyout().getWidth()
     pane.parentElement?.style.setProperty('--palette-width', `${paletteWidth}px`)
   })
   size.observe(pane)
+  /** After a dialog the keys go to the scripts again, unless they have another place to go to. */
+  function takeFocus() {
+    if (typesOutside()) return
+    const { activeElement } = document
+    const palette = workspace.getFlyout()?.getWorkspace().getParentSvg()
+    if (activeElement === document.body || palette?.contains(activeElement))
+      library.getFocusManager().focusNode(workspace)
+  }
   return {
     /** Shows the palette's blocks that the student has made. */
     showOwnBlocks() {
@@ -199,19 +210,13 @@ export function openWorkspace(
     },
     updateFullScreen: (isFull: boolean) => controls.updateFullScreen(isFull),
     hideChaff: () => workspace.hideChaff(),
-    /** After a dialog the keys go to the scripts again, unless they have another place to go to. */
-    takeFocus() {
-      if (typesOutside()) return
-      const { activeElement } = document
-      const palette = workspace.getFlyout()?.getWorkspace().getParentSvg()
-      if (activeElement === document.body || palette?.contains(activeElement))
-        library.getFocusManager().focusNode(workspace)
-    },
+    takeFocus,
     close() {
       pane.removeEventListener('pointerup', closePopovers)
       document.removeEventListener('pointerdown', closeMenus, true)
       controls.dispose()
       size.disconnect()
+      scripts.dispose()
       disconnect()
       workspace.dispose()
     },

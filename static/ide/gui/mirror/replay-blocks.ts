@@ -1,6 +1,7 @@
 import type { BlockLibrary, BlocksWorkspaceSvg } from '#ide/blocks/library'
 import { tellNow } from '#ide/blocks/tell-now'
 import type { ActionControls } from '#ide/blocks/tool-buttons'
+import { isTooLongToShow } from '#ide/vm/block-xml'
 import type { WorkspaceMetrics } from '#ide/vm/project-model'
 import { dropBlock, putScript } from '#ide/vm/put-script'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
@@ -33,10 +34,14 @@ export function deleteBlock(
   drawSoon(session)
 }
 
+/** All that the other IDE shows. */
 export function deleteAll(session: IdeSession): void {
   const target = session.vm.editingTarget!
-  for (const id of [...target.blocks.getScripts()]) dropBlock(target, id)
-  target.comments = {}
+  const { blocks } = target
+  const shown = blocks.getScripts().filter(id => !isTooLongToShow(blocks, id))
+  for (const id of shown) dropBlock(target, id)
+  for (const { id, blockId } of Object.values(target.comments))
+    if (!blocks.getBlock(blockId)) delete target.comments[id]
   drawSoon(session)
 }
 

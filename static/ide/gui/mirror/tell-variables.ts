@@ -18,6 +18,21 @@ function usesOf({ runtime }: VirtualMachine, variableId: string): Uses[] {
     .filter(({ blocks }) => blocks.length)
 }
 
+/** The variables that a block names since this edit, by their ids. */
+function namesIn(edit: Edit): string[] {
+  if (edit.type === 'create') return [...edit.xml.querySelectorAll('field[id]')].map(({ id }) => id)
+  if (edit.type !== 'change') return []
+  const { element, newValue } = edit
+  return [String(element === 'var_switch' ? (newValue as { id: unknown }).id : newValue)]
+}
+
+/** A readout may have been ticked before any block named its variable: who mirrors this page has forgotten the tick. */
+function tellReadouts(vm: VirtualMachine, variables: readonly string[]) {
+  const readouts = vm.runtime.getMonitorState()
+  for (const id of new Set(variables))
+    if (readouts.get(id)?.visible) vm.reportChange('updateFlyoutCheckbox', { blockId: id, value: true })
+}
+
 /**
  * Makes an edit, and tells what it does to variables: who mirrors this page knows them only by the blocks that name
  * them. Those of the shown sprite are told as they change.
@@ -25,6 +40,7 @@ function usesOf({ runtime }: VirtualMachine, variableId: string): Uses[] {
 export function tellVariables(vm: VirtualMachine, edit: Edit, shown: DrawableTarget, make: () => void): void {
   if (!isCapturing() || !('varId' in edit)) {
     make()
+    if (isCapturing()) tellReadouts(vm, namesIn(edit))
     return
   }
   const { type, varId } = edit
@@ -52,5 +68,6 @@ export function tellVariables(vm: VirtualMachine, edit: Edit, shown: DrawableTar
   } else {
     // An undone deletion brings blocks back.
     for (const use of uses.filter(isElsewhere)) tellScripts(vm, use.target, scriptsOf(use))
+    tellReadouts(vm, [varId])
   }
 }

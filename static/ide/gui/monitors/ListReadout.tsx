@@ -27,7 +27,7 @@ const limit = (size: number, low: number, high: number) => Math.round(Math.max(l
 
 /** A list's items in a box of their own. */
 export function ListReadout({ record, label, color, isEditable, isCloud, scale }: ListReadoutProps) {
-  const { vm } = useSession()
+  const { vm, edits } = useSession()
   const [size, setSize] = useState({
     width: record.width || usualSize.width,
     height: record.height || usualSize.height,
@@ -46,7 +46,10 @@ export function ListReadout({ record, label, color, isEditable, isCloud, scale }
         height = limit(size.height + down / scale, 90, 540)
         setSize({ width, height })
       },
-      () => vm.runtime.requestUpdateMonitor({ id: record.id, width, height }),
+      () => {
+        vm.runtime.requestUpdateMonitor({ id: record.id, width, height })
+        edits.readoutArranged()
+      },
     )
   }
 

@@ -17,7 +17,7 @@ import { type MonitorProps, useMonitorPlace } from './use-monitor-place'
 export const Monitor = memo(function Monitor(props: MonitorProps) {
   const { record, isArrangeable, scale } = props
   const { id, opcode, mode, sliderMin, sliderMax } = record
-  const { vm } = useSession()
+  const { vm, edits } = useSession()
   const { box, drag } = useMonitorPlace(props)
   const { formatMessage } = useIntl()
   const [isRangeOpen, setRangeOpen] = useState(false)
@@ -26,6 +26,7 @@ export const Monitor = memo(function Monitor(props: MonitorProps) {
   const change = (fields: Partial<MonitorRecord>) => {
     vm.runtime.requestUpdateMonitor({ id, ...fields })
     vm.runtime.refreshMonitors()
+    edits.readoutArranged()
   }
   const toMode = (mode: MonitorMode) => () => change({ mode })
   const entries = [

@@ -27,7 +27,7 @@ export interface MonitorProps {
 /** Finds the monitor its place when it appears, keeps it on the stage, and lets it be dragged. */
 export function useMonitorPlace({ record, isArrangeable, scale, stageWidth, stageHeight }: MonitorProps) {
   const { id, x, y, mode } = record
-  const { vm, store } = useSession()
+  const { vm, store, edits } = useSession()
   const box = useRef<HTMLDivElement>(null)
   const place = useGui(gui => gui.monitorLayout.monitors[id]?.upperStart)
 
@@ -87,7 +87,9 @@ export function useMonitorPlace({ record, isArrangeable, scale, stageWidth, stag
       },
       () => {
         element.classList.remove(styles.dragged!)
-        if (element.isConnected) store.dispatch(moveMonitorRect(id, element.offsetLeft, element.offsetTop))
+        if (!element.isConnected) return
+        store.dispatch(moveMonitorRect(id, element.offsetLeft, element.offsetTop))
+        edits.readoutArranged()
       },
     )
   }

@@ -44,6 +44,7 @@ function openAt(
   const results: unknown[] = []
   const stop = followAddress({
     vm,
+    store: { getState: () => ({ scratchGui: { token: '' } }) },
     layers,
     openWork,
     handleLoading: layers.handleLoading,

@@ -3,6 +3,7 @@ import { errorText, log, logFailure } from '../log'
 import { forgetOpenOne } from '../mirror/another-project'
 import { projectIdIn, workIdIn } from '../start/address'
 import type { IdeSession } from './session'
+import { takeRecord } from './work-record'
 
 const defaultProject = 0
 const failed = '项目加载失败，请重试。'
@@ -35,13 +36,15 @@ export function followAddress(session: IdeSession): () => void {
   }
 
   async function openFirst() {
+    // The work's id in the address belongs to the project in the address, and to no other.
+    let work = opened ? workIdIn(location) : ''
     try {
-      // The work's id in the address belongs to the project in the address, and to no other.
-      await open(opened, opened ? workIdIn(location) : '')
+      await open(opened, work)
     } catch (error) {
       tell(failedFirst, error)
       if (session.product.reportsResult) session.report({ code: 1, message: errorText(error) })
       layers.customAlert(failedFirst)
+      work = ''
       try {
         await open(defaultProject)
       } catch (error) {
@@ -59,6 +62,7 @@ export function followAddress(session: IdeSession): () => void {
     session.report({ code: 0, message: 'ide is ready' })
     console.log('vm did mounted, vm ready')
     void readAssetIndexes(session)
+    if (work) void takeRecord(session, work)
   }
 
   async function openNext() {

@@ -34,6 +34,7 @@ test('a key pressed in a text field does not reach the program, its release does
 
 test.for([
   ['"1" goes up with the name it was pressed by', ['down Shift 16', 'down ! 49', 'up Shift 16', 'up 1 49']],
+  ['"!" becomes "1" while it repeats', ['down Shift 16', 'down ! 49', 'up Shift 16', 'down 1 49', 'up 1 49']],
   ['Cmd goes up, and the system tells nothing of the others', ['down Meta 91', 'down z 90', 'up Meta 91']],
 ] as const)('%s', ([, events]) => {
   const down = new Set<string>()

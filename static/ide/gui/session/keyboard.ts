@@ -13,6 +13,9 @@ export function listenToKeyboard(vm: VirtualMachine): () => void {
     target === document || target === document.body || target instanceof SVGElement
   const down = (event: KeyboardEvent) => {
     if (!onPage(event)) return
+    // A key that repeats is another one once Shift has gone up or down.
+    const before = held.get(event.keyCode)
+    if (before && before.key !== event.key) post(before, false)
     held.set(event.keyCode, event)
     post(event, true)
   }

@@ -27,23 +27,39 @@ export interface Edits {
   now(): EditState
   /** Ask for it when the file of a save is made, with all pictures there, and call it when the service has the file. */
   saving(): () => void
+  /**
+   * The student has shown, hidden, moved or changed a readout. What the project holds of them can't be compared:
+   * programs show readouts, too, and new ones find their places by themselves.
+   */
+  readoutArranged(): void
   /** The service has not seen the open project as it is. */
   neverSaved(): void
+  /** The service calls the open project so. Its file may hold an older name; that makes no edit. */
+  takeName(name: string): void
+  /** Loads again what was loaded last. The service may have another state since, or never had this one. */
+  reset(): Promise<void>
 }
 
 export function followEdits(vm: VirtualMachine): Edits {
   /** What the service has; another object for every project that is opened. */
-  let saved = { mark: '' }
+  let saved = { name: '', mark: '', isAsLoaded: true }
+  const { runtime } = vm
+  const name = () => runtime.getProjectName()
+  let arrangements = 0
   const read = () => {
-    const { runtime } = vm
     const sprites = runtime.targets.filter(({ isOriginal }) => isOriginal)
     const { STAGE_WIDTH, STAGE_HEIGHT } = runtime
     const targets = sprites.map(sprite => serializeTarget(sprite))
-    return JSON.stringify([runtime.getProjectName(), STAGE_WIDTH, STAGE_HEIGHT, targets])
+    return JSON.stringify([STAGE_WIDTH, STAGE_HEIGHT, arrangements, targets])
   }
   vm.on('PROJECT_LOAD_Finished', ({ wholeProject, isPutBack }) => {
-    if (wholeProject && !isPutBack && !vm.isProjectMissing) saved = { mark: read() }
+    if (wholeProject && !isPutBack && !vm.isProjectMissing)
+      saved = { name: name(), mark: read(), isAsLoaded: true }
   })
+  const showName = (known: string) => {
+    runtime.setProjectName(known)
+    vm.projectNameListener?.(name())
+  }
   /** With a number each, which no other has. */
   const held = new Map<Held, number>()
   let holds = 0
@@ -67,18 +83,32 @@ export function followEdits(vm: VirtualMachine): Edits {
       const mark = read()
       // A picture has no name before it is in the store.
       return {
-        mark: [mark, ...held.values()].join(),
-        unsaved: mark !== saved.mark || vm.pendingPictures.size + held.size > 0,
+        mark: [name(), mark, ...held.values()].join(),
+        unsaved: name() !== saved.name || mark !== saved.mark || vm.pendingPictures.size + held.size > 0,
       }
     },
     saving() {
-      const [project, sent] = [saved, read()]
-      return () => {
-        project.mark = sent
-      }
+      const project = saved
+      const sent = { name: name(), mark: read(), isAsLoaded: false }
+      return () => void Object.assign(project, sent)
+    },
+    readoutArranged() {
+      arrangements++
     },
     neverSaved() {
-      saved.mark = ''
+      Object.assign(saved, { mark: '', isAsLoaded: false })
+    },
+    takeName(known) {
+      showName(known)
+      saved.name = name()
+    },
+    async reset() {
+      const before = saved
+      await vm.resetProject()
+      // The same file may get other ids.
+      if (before.isAsLoaded) before.mark = read()
+      saved = before
+      showName(before.name)
     },
   }
 }

@@ -32,6 +32,7 @@ export function ChoiceMenu<Value extends string | number>({
       <button
         ref={button}
         type="button"
+        data-toggles
         className={styles.button}
         aria-label={label}
         aria-expanded={isOpen}

@@ -30,6 +30,7 @@ export function BarMenu({ title, isOpen, onOpen, onClose, children }: BarMenuPro
       {isIpad && isOpen && <div className={styles.cover} onClick={onClose} />}
       <button
         type="button"
+        data-toggles
         aria-haspopup="menu"
         aria-expanded={isOpen}
         className={styles.title}

@@ -13,6 +13,8 @@ export function ProjectName() {
       <BufferedField
         kind="text"
         placeholder="项目名称"
+        // It travels in the header of a request, which has room for some more.
+        maxLength={100}
         value={vm.runtime.getProjectName()}
         onSubmit={name => {
           vm.runtime.setProjectName(name)

@@ -90,10 +90,11 @@ function LongText({ label, ...area }: ComponentProps<'textarea'> & { label: stri
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
-/** Cuts what is typed, but lets the Chinese input method finish its word first. */
+/** Takes no more than fits. While the Chinese input method makes a word of letters, the text may be longer. */
 function limited(length: number, set: (text: string) => void) {
   const cut = ({ currentTarget }: { currentTarget: Field }) => set(firstUnits(currentTarget.value, length))
   return {
+    maxLength: length,
     onChange(event: { currentTarget: Field; nativeEvent: Event }) {
       if ((event.nativeEvent as InputEvent).isComposing) set(event.currentTarget.value)
       else cut(event)

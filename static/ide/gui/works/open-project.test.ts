@@ -20,10 +20,10 @@ const file = new Blob(['file'])
 const saveProjectSb3 = vi.fn(async () => file)
 const vm = {
   loadProject: vi.fn(async () => void idsWhileLoading.push(page.idePage.projectInfo.projectId)),
-  resetProject: vi.fn(async () => {}),
   saveProjectSb3,
 }
-const session = { vm, store, openWork, handleLoading: vi.fn() } as unknown as IdeSession
+const edits = { reset: async () => {} }
+const session = { vm, store, openWork, edits, handleLoading: vi.fn() } as unknown as IdeSession
 
 beforeEach(() => {
   vi.clearAllMocks()

@@ -18,13 +18,14 @@ export const replaceQuestion = '确认替换当前项目吗？'
 export const savedAs = ({ id, type }: WorkEntry) => (type === 'NORMAL' ? id : null)
 
 export async function openChosenWork(
-  { loadNewProject }: IdeSession,
+  { loadNewProject, edits }: IdeSession,
   work: WorkEntry,
   showResult: ShowResult,
 ): Promise<void> {
   const sample = { description: work.description ?? '', operation_guide: work.operation_guide ?? '' }
-  await loadNewProject(work.scratch_url, sample, String(savedAs(work) ?? '')).catch(() =>
-    showResult(failed, false),
+  await loadNewProject(work.scratch_url, sample, String(savedAs(work) ?? '')).then(
+    () => edits.takeName(work.name),
+    () => showResult(failed, false),
   )
 }
 
@@ -66,12 +67,15 @@ export function askToReset(session: IdeSession, ask: Ask, showResult: ShowResult
   ask({ message, onConfirm: () => void resetProject(session, showResult) })
 }
 
-/** The project as it was last loaded. */
-export async function resetProject({ vm, handleLoading }: IdeSession, showResult: ShowResult): Promise<void> {
+/** The project as it was last loaded: after a reload of the page that is what was kept, be it saved or not. */
+export async function resetProject(
+  { vm, edits, handleLoading }: IdeSession,
+  showResult: ShowResult,
+): Promise<void> {
   const started = Date.now()
   handleLoading(true, '项目重置中')
   try {
-    await openAndHandOver(vm, vm.resetProject())
+    await openAndHandOver(vm, edits.reset())
     const cost = Date.now() - started
     log('reset_project', ['event'], `reset success; cost time: ${cost}`, { cost })
   } catch {

@@ -17,6 +17,7 @@ const handleLoading = vi.fn()
 const dispatch = vi.fn()
 const published = vi.fn()
 const session = {
+  vm: { runtime: { setProjectName() {} } },
   api: { getCommunityUserQrCode },
   layers,
   handleLoading,

@@ -31,6 +31,8 @@ export function publishWork(
   published: () => void,
 ): Promise<string | undefined> {
   return runFlow(session, 'publish_project', showResult, async () => {
+    // The next save sends it, too.
+    session.vm.runtime.setProjectName(texts.name)
     const id = await saved(session, saveForPublish(session, texts), '发布保存失败: ')
     keepTexts(session, texts)
     const { program } = await orFail(publishProject(session, id, texts), '发布失败', '发布失败: ')

@@ -165,6 +165,15 @@ test('a project with everything in it is the same document after reading and wri
   expect(other.editingTarget?.id).toBe('cat')
 })
 
+test('the comment of a block that is gone is not written, but stays for an undo', async () => {
+  const { vm } = emptyMachine()
+  await vm.loadProject(everything)
+  vm.blockListener({ type: 'var_delete', varId: 'score', varType: '' })
+  const { targets } = JSON.parse(vm.toJSON()) as ProjectDocument
+  expect(Object.keys(targets[1]!.comments!)).toEqual(['note', 'free'])
+  expect(Object.keys(vm.editingTarget!.comments)).toEqual(['note', 'about', 'free'])
+})
+
 test('an archive supplies the assets, also from inside a folder', async () => {
   const cat = storedTarget('cat', { costumes: [{ assetId: 'new', name: 'new', dataFormat: 'svg' }] })
   const members = {

@@ -72,10 +72,13 @@ export function serializeTarget(target: DrawableTarget, layerOrder?: number): St
     ),
     blocks: encodeBlocks(target.blocks._blocks),
     comments: Object.fromEntries(
-      Object.values(target.comments).map(({ id, blockId, x, y, width, height, minimized, text }) => [
-        id,
-        { blockId, x, y, width, height, minimized, text },
-      ]),
+      Object.values(target.comments)
+        // An undo may bring back a deleted block, and its comment with it.
+        .filter(({ blockId }) => blockId === null || target.blocks.getBlock(blockId))
+        .map(({ id, blockId, x, y, width, height, minimized, text }) => [
+          id,
+          { blockId, x, y, width, height, minimized, text },
+        ]),
     ),
     currentCostume: costumeAtRest(target),
     costumes: target.getCostumes().map(serializeCostume),
