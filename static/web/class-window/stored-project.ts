@@ -130,13 +130,13 @@ export function opensAgain(
   const otherClass = page.room !== undefined && place.room !== undefined && !sameClass
   // The same window, loaded anew or on its way into the class, which drops the name of the work.
   const goesOn = page.work === place.work || (page.room !== undefined && !page.work)
-  // Saved in another window or on another computer since: the next save here would take that back.
+  // The work has been saved in another window or on another computer: a save of what is kept would take that back.
   const isKnown = [page.file, workFile].map(fileName).includes(fileName(shown))
-  const isOlder = !unsaved && workId === page.work && shown !== '' && !isKnown
-  if (page.window === place.window && sameFile && goesOn) return !(otherClass || isOlder)
+  const isOlder = workId === page.work && shown !== '' && !isKnown
+  if (page.window === place.window && sameFile && goesOn) return !otherClass && (unsaved || !isOlder)
   // Elsewhere the work may have been saved since, to another file.
   const isItsFile = [place.file, workFile || place.file].map(fileName).includes(fileName(page.file))
-  if (page.work) return unsaved && page.work === workId && (sameClass || isItsFile)
+  if (page.work) return unsaved && page.work === workId && (sameClass || (isItsFile && !isOlder))
   return sameClass && !page.file
 }
 
