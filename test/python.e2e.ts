@@ -93,7 +93,7 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   expect(colours).toEqual(Array(2).fill(expect.stringMatching(/^rgb\(2\d\d, \d\d, \d\d\)$/)))
   await picture(page, 'python-error')
 
-  await write(page, 'while True: print(1)')
+  await write(page, `while True: print(1) # ${'很'.repeat(200)}长`)
   await click(page, '运行')
   await shows(page, '1\n1\n1')
   await click(page, '暂停')
@@ -184,6 +184,17 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   await page.waitForFunction(() => document.querySelector<HTMLImageElement>('.view img')?.width === 30)
   await shows(page, '程序运行结束')
   await page.locator('aside [title="展开"]').click()
+  // Each file is seen from its start, wherever the child was in the one before.
+  await page.locator('.tabs [title="tools/game.py"]').click()
+  await page.locator('.code .ace_content').click()
+  await page.keyboard.down('Control')
+  await page.keyboard.press('End')
+  await page.keyboard.up('Control')
+  const column = () => page.$eval('.code .ace_scrollbar-h', bar => bar.scrollLeft)
+  await expect.poll(column).toBeGreaterThan(0)
+  await page.locator('.tabs [title="newFile.py"]').click()
+  await sees(page, 'while True')
+  await expect.poll(column).toBe(0)
   await page.locator('.tabs [title="tools/game.py"]').click()
   await write(page, 'lives = 4')
   // To look at a text does not change its encoding.

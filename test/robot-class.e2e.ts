@@ -39,6 +39,12 @@ test('a robot lesson has the robot’s workspace, and its program reaches the te
   await expect.poll(() => run(ide, `return workspace.getBlocksByType('rovik_start').length`)).toBe(1)
   await dragOut(ide, 'rovik_buzzer_tone_set', await insideProgram(ide, 'SUBSTACK'))
   await picture(page, 'robot-class')
+  // Where the blocks fill the page, the chat lies over them, and their buttons stand beside it.
+  await ide.locator('.blockActions [title="全屏"]').click()
+  await page.locator('[title="和老师聊天"]').click()
+  await ide.waitForFunction(() => document.querySelector('.blocklyZoom')!.getBoundingClientRect().right < 950)
+  await picture(page, 'robot-class-blocks-alone')
+  await ide.locator('.blockActions [title="退出全屏"]').click()
   await click(page, '提交作业')
   await click(page, '提交')
   const handedIn = () => messaging.records(teacher).filter(({ type }) => type === 'HOMEWORK')

@@ -218,6 +218,9 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   // The close button saves the open work.
   command(service, student, '下课')
   await sees(page, '恭喜你本节课一共获得了')
+  // The chat has gone, and the IDE has its whole width again.
+  const covered = () => document.documentElement.style.getPropertyValue('--ide-covered')
+  await expect.poll(async () => (await ideOf(page)).evaluate(covered)).toBe('0px')
   await picture(page, 'second-class-over')
   await click(page, '去积分商城')
   await page.waitForSelector('iframe[title="积分商城"]')

@@ -25,7 +25,8 @@ type MessageListener = (message: ChannelMessage, sender: string) => void
 export interface MessageChannel {
   join(): Promise<void>
   leave(): Promise<void>
-  sendMessage(message: ChannelMessage): Promise<void>
+  /** @param id names the message: sent again under it, also by the next page, it counts once */
+  sendMessage(message: ChannelMessage, id?: string): Promise<void>
   on(event: 'ChannelMessage', listener: MessageListener): void
   on(event: 'MemberJoined' | 'MemberLeft', listener: (member: string) => void): void
 }
@@ -37,7 +38,8 @@ export interface ChannelMessaging {
   createChannel(name: string): MessageChannel
   on(event: 'MessageFromPeer', listener: MessageListener): void
   on(event: 'ConnectionStateChanged', listener: (state: string) => void): void
-  sendMessageToPeer(message: ChannelMessage, peer: string): Promise<void>
+  /** @param id as in a channel */
+  sendMessageToPeer(message: ChannelMessage, peer: string, id?: string): Promise<void>
   /** Who of these people is signed in. */
   queryPeersOnlineStatus(people: string[]): Promise<Record<string, boolean>>
   /** Uploads a file and answers the message that tells of it. */

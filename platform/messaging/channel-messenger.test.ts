@@ -53,9 +53,15 @@ test('a channel reaches all who are in it, a message to one person only that one
   await teacher.client.sendMessageToPeer(command, 'u-1')
   await child.channel.sendMessage({ text: '你好' })
   await expect.poll(() => child.seen, patience).toEqual([['t-3', command]])
-  const text = { messageType: 'TEXT', text: '你好' }
+  const text = { messageType: 'TEXT', text: '你好' } as const
   await expect.poll(() => other.seen, patience).toEqual([['all', 'u-1', text]])
   expect(teacher.seen.splice(0)).toEqual([['all', 'u-1', text]])
+
+  // What the next page sends under the same id counts once.
+  for (const page of [1, 2]) await child.client.sendMessageToPeer({ text: `第${page}次` }, 't-3', 'work')
+  await child.client.sendMessageToPeer(text, 't-3')
+  await expect.poll(() => teacher.seen.length, patience).toBe(2)
+  expect(JSON.stringify(teacher.seen.splice(0))).not.toContain('第2次')
 
   // Strangers reach nobody, neither the class nor a child alone.
   await expect(enter('u-3')).rejects.toThrow('你不在这个群里')

@@ -60,14 +60,14 @@ export class ChannelMessenger implements ChannelMessaging {
     return {
       join: () => this.#messenger.enterChannel(name),
       leave: () => this.#messenger.leaveChannel(name),
-      sendMessage: message => this.#send(message, name, 'GROUP'),
+      sendMessage: (message, id) => this.#send(message, name, 'GROUP', id),
       on: ((event: keyof ChannelEvents, listener: () => void) =>
         void events.on(event, listener)) as MessageChannel['on'],
     }
   }
 
-  sendMessageToPeer(message: ChannelMessage, peer: string): Promise<void> {
-    return this.#send(message, peer, 'C2C')
+  sendMessageToPeer(message: ChannelMessage, peer: string, id?: string): Promise<void> {
+    return this.#send(message, peer, 'C2C', id)
   }
 
   queryPeersOnlineStatus(people: string[]): Promise<Record<string, boolean>> {
@@ -96,8 +96,14 @@ export class ChannelMessenger implements ChannelMessaging {
   }
 
   /** The same record sent again, after an answer that was lost, counts once. */
-  async #send(message: ChannelMessage, to: string, conversationType: 'C2C' | 'GROUP'): Promise<void> {
+  async #send(
+    message: ChannelMessage,
+    to: string,
+    conversationType: 'C2C' | 'GROUP',
+    id?: string,
+  ): Promise<void> {
     const made = this.#made.get(message) ?? this.#create(message, { to, conversationType })
+    if (id) made.ID = id
     this.#made.set(message, made)
     await this.#messenger.sendMessage(made)
   }

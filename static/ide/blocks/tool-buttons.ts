@@ -159,6 +159,9 @@ export class ActionControls {
 }
 
 Blockly.Css.register(`
+.blocklyZoom {
+  translate: calc(0px - var(--ide-covered, 0px));
+}
 .blockActions {
   position: absolute;
   top: 14px;

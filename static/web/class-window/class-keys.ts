@@ -45,7 +45,7 @@ export const classKeys = {
   /** What the teacher has sent to a page whose lesson was not back where the student had left it. */
   waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
   /** What the student's page could not send yet, with its receiver; without one it is for the whole class. */
-  unsentMessages: keep<{ message: ChannelMessage; peer?: string | undefined }[]>(
+  unsentMessages: keep<{ message: ChannelMessage; peer?: string | undefined; id: string }[]>(
     'unsentMessages',
     text =>
       JSON.parse(text, (_, value) => (Array.isArray(value?.bytes) ? Uint8Array.from(value.bytes) : value)),
@@ -65,6 +65,12 @@ export const classKeys = {
   ownTask: keepId('projectDataInQuestionId'),
   /** The homework that is open in class. */
   homework: keepId('homeworkId'),
+  /** The teacher has led on from a task that was handed in, and will pass it later. */
+  leftTask: keepMark('leftTask'),
+  /** The student has not said yet how the lesson was: number of the message that asks for it, 0 without one. */
+  feedback: keep<number>('feedbackForm', Number, String),
+  /** What tells the teacher of works that were handed in, until the teacher's client acknowledges it. */
+  untoldWorks: keep<{ type: string }[]>('untoldWorks', JSON.parse, JSON.stringify),
   /** The student has accepted the invitation to the round table. */
   atRoundTable: keepMark('inRoundTableModel'),
   /** The student's program has the camera. */

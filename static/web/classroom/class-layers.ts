@@ -66,10 +66,10 @@ const opensSomething = () =>
 /** Recorded lessons are for whoever has come without a lesson or work. */
 const isFree = () => !useClass().work.isCovered && !inClass()
 
-/** What the student has begun to write outlives the class. */
+/** What the student has begun to write outlives the class, and waits for the end of another task. */
 function canPublish(): boolean {
   const { work } = useClass()
-  return (inClass() || work.isPublishing) && Boolean(work.publishable?.project) && !work.hasTask
+  return (work.isPublishing || (inClass() && !work.hasTask)) && Boolean(work.publishable?.project)
 }
 
 /** The table goes with sound and picture, a moment before the page does. */

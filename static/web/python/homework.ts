@@ -5,9 +5,9 @@ import { pythonLesson } from './lesson'
 import { fromHomework } from './load-requests'
 import { homeworkWork, isHandedIn, useOpenWork } from './open-work'
 import { workTitle } from './project-name'
+import { projectUse } from './project-notes'
 import { usePythonProject } from './project-store'
 import { load } from './replace-project'
-import { recallWindow } from './window-memory'
 
 export async function loadHomework(): Promise<void> {
   const work = useOpenWork()
@@ -79,7 +79,10 @@ export async function resetHomeWorkInfo(isOpen = false, givenUp?: number): Promi
   if (!id) return false
   const task = homeworks?.find(entry => String(entry.id) === String(id))
   // As at the start: the open project must not be handed in for it.
-  if (task && !isOpen && !(await load(fromHomework(task), givenUp))) return false
+  if (task && !isOpen) {
+    if (!(await load(fromHomework(task), givenUp))) return false
+    projectUse.write({ homeworkId: String(id) })
+  }
   const work = useOpenWork()
   const project = usePythonProject()
   const { projects } = project
@@ -96,7 +99,7 @@ export async function resetHomeWorkInfo(isOpen = false, givenUp?: number): Promi
       isKnown = isOver() || (await findHandedIn(String(id)))
     }
     // What the homework begins with must not take the place of what was handed in.
-    if (!isOver()) work.setOther(isOpen ? Boolean(recallWindow().isOther) : work.handedIn)
+    if (!isOver()) work.setOther((isOpen ? projectUse.read().isOther : undefined) ?? work.handedIn)
   }
   const settled = settle()
   if (isKnown) await settled

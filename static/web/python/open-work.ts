@@ -3,11 +3,12 @@ import { ref } from 'vue'
 import type { Homework, SavedWork } from '#common/school/work'
 import { $Ajax } from '../shell/server-api'
 import { pythonLesson } from './lesson'
+import { projectUse } from './project-notes'
 import { rememberWindow } from './window-memory'
 
 export const isHandedIn = (work: SavedWork | undefined) => work !== undefined && work.status !== 'DRAFT'
 
-/** The work that the service has for a homework of the student, if any. In class it fails without an answer. */
+/** The work that the service has for a homework of the student, if any. Fails without an answer. */
 export async function homeworkWork(homework: string): Promise<SavedWork | undefined> {
   const isIt = ({ homework_id }: SavedWork) => String(homework_id) === homework
   const inClass = pythonLesson.value?.inClass
@@ -18,8 +19,8 @@ export async function homeworkWork(homework: string): Promise<SavedWork | undefi
   if (known || inClass) return known
   // It may belong to an earlier lesson. The newest works come first.
   const params = { per: 12, page: 1, project_subordinate: 1 }
-  const works = await $Ajax.GetProjects({ params }).catch(() => undefined)
-  return works?.projects?.find(isIt)
+  const { projects } = await $Ajax.GetProjects({ params })
+  return projects?.find(isIt)
 }
 
 /** What the service knows of the open project: the stored work, the homework or the task that it belongs to. */
@@ -46,7 +47,7 @@ export const useOpenWork = defineStore('pythonOpenWork', () => {
 
   function setOther(other: boolean): void {
     isOther.value = other
-    rememberWindow({ isOther: other })
+    projectUse.write({ ...projectUse.read(), homeworkId: homeworkId.value, isOther: other })
   }
 
   /** The next save makes a work of its own. */

@@ -32,5 +32,22 @@ export const unsavedMark = note('pythonProjectChanged')
 /** What the mark says once the student has let go of those changes. They are still there when nothing else opens. */
 export const letGoOf = 'let go of'
 
+/** What the project was opened for. */
+interface ProjectUse {
+  /** Empty without a homework. */
+  homeworkId: string
+  /** It is another one than the homework's own; missing until the service has said what was handed in. */
+  isOther?: boolean
+  /** The lesson's project that it began with, by its id. */
+  sample?: string
+}
+
+const use = note('pythonProjectUse')
+/** A class goes by it when its window comes again. Missing for a project that an earlier version has opened. */
+export const projectUse = {
+  read: (): Partial<ProjectUse> => JSON.parse(use.read() ?? '{}'),
+  write: (value: ProjectUse) => use.write(JSON.stringify(value)),
+}
+
 /** The state of the project's folder before a program began that runs. */
 export const stateBefore = note('pythonProjectBefore')

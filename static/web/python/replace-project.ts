@@ -4,10 +4,9 @@ import { keepLeftProject, saveLeft, saveLeftProject, student } from './left-proj
 import { newProject } from './load-requests'
 import { report } from './log-fault'
 import { unnamed } from './project-name'
-import { projectOwner } from './project-notes'
+import { projectOwner, projectUse } from './project-notes'
 import { usePythonProject } from './project-store'
 import { latestUpload } from './send-work'
-import { rememberWindow } from './window-memory'
 
 /** Keeps the open project, which makes room for another. Answers whether it may go. */
 async function leaveProject(pack: () => Promise<Uint8Array>): Promise<boolean> {
@@ -42,7 +41,7 @@ export async function load(request: LoadRequest, givenUp?: number): Promise<bool
     request,
     async pack => project.changeCount() === givenUp || leaveProject(pack),
   )
-  if (loaded) rememberWindow({ sample: '' })
+  if (loaded) projectUse.write({ homeworkId: '' })
   void saveLeft()
   return loaded
 }

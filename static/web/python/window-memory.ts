@@ -1,14 +1,10 @@
 /** What a window remembers when its page is loaded anew. */
-export interface WindowMemory {
+interface WindowMemory {
   /** Address of the project that it was opened with, once it has been loaded. */
   address?: string
   homeworkId?: string
   /** The work that handing in the homework has made. */
   projectId?: string
-  /** Another project than the homework's own is open. */
-  isOther?: boolean
-  /** The lesson's project that is open, by its id. */
-  sample?: string
 }
 
 const key = 'pythonWindow'

@@ -10,10 +10,10 @@ import { finishHomework, loadHomework, resetHomeWorkInfo } from './homework'
 import { pythonLesson } from './lesson'
 import { fromSample, newProject } from './load-requests'
 import { useOpenWork } from './open-work'
+import { projectUse } from './project-notes'
 import { usePythonProject } from './project-store'
 import { load } from './replace-project'
 import { controlProgress, upload } from './send-work'
-import { recallWindow, rememberWindow } from './window-memory'
 import { start } from './window-start'
 import { ways } from './work-record'
 
@@ -58,7 +58,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
   async function openSample(sample: PythonSample, givenUp?: number): Promise<boolean> {
     const id = String(sample.id)
     if (!(await open(fromSample(sample), undefined, givenUp))) return false
-    rememberWindow({ sample: id })
+    projectUse.write({ homeworkId: work.homeworkId, isOther: work.isOther, sample: id })
     if (id !== work.courseId) leaveTask()
     else if (awayTask) classKeys.ownTask.write(awayTask)
     return true
@@ -88,7 +88,7 @@ export const usePythonWork = defineStore('pythonWork', () => {
     },
     /** The student wants to begin a task of the lesson, or the homework, once more, without what was made of it. */
     async redo(task?: PythonSample): Promise<void> {
-      const isOpen = task ? recallWindow().sample === String(task.id) : !work.isOther
+      const isOpen = task ? projectUse.read().sample === String(task.id) : !work.isOther
       // Anything else goes to the works.
       const givenUp = isOpen ? usePythonProject().changeCount() : undefined
       const opened = await (task ? openSample(task, givenUp) : resetHomeWorkInfo(false, givenUp))

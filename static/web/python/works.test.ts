@@ -49,6 +49,7 @@ const stars = vi.spyOn($Ajax, 'StarGrant').mockResolvedValue({} as never)
 beforeEach(() => {
   vi.clearAllMocks()
   sessionStorage.clear()
+  localStorage.clear()
   setActivePinia(createPinia())
   vi.stubGlobal('tavomiDesktop', {
     capabilities: { pythonProject: { pack: async () => bytes, writeConfig: async () => {} } },
@@ -223,17 +224,52 @@ test('as long as nobody knows what was handed in, a homework that comes again re
   const draft = { id: 9, homework_id: 5, status: 'DRAFT' }
   vi.spyOn($Ajax, 'GetClassInfo')
     .mockRejectedValueOnce(new Error('offline'))
+    .mockRejectedValueOnce(new Error('offline'))
     .mockResolvedValue({ study_schedule: { user_homeworks: [draft] } } as never)
+  vi.spyOn($Ajax, 'GetProjects').mockRejectedValue(new Error('offline'))
   Object.assign(pythonLesson.value!, { homeWorkId: 5 })
   const work = usePythonWork()
   await work.resetHomeWorkInfo()
-  await work.saveWorks()
-  expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL' } })
+  // The class may end meanwhile.
+  for (const inClass of [true, false]) {
+    Object.assign(pythonLesson.value!, { inClass })
+    await vi.advanceTimersByTimeAsync(inClass ? 0 : 3000)
+    await work.saveWorks()
+    expect(await sent()).toMatchObject({ op_type: 1, project: { id: null, type: 'NORMAL' } })
+  }
   // It asks again, and the draft goes on.
   await vi.advanceTimersByTimeAsync(3000)
   await work.saveWorks()
   expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK' } })
   vi.useRealTimers()
+})
+
+test('what is open beside a homework is not taken for it when the page comes again', async () => {
+  vi.spyOn(usePythonProject(), 'load').mockResolvedValue(true)
+  const homeworks = [{ id: 5, scratch_url: 'http://h/a.csp' }]
+  Object.assign(pythonLesson.value!, { homeWorkId: 5, homeworks })
+  const comeAgain = async () => {
+    setActivePinia(createPinia())
+    useRootStore().$patch({ token: 'secret', user: { id: 7 } })
+    vi.spyOn(usePythonProject(), 'load').mockResolvedValue(true)
+    const next = usePythonWork()
+    await next.start()
+    await next.resetHomeWorkInfo(true)
+    await next.saveWorks()
+    return sent()
+  }
+  // The homework's start, before the service has said that it was handed in.
+  const stored = { id: 9, homework_id: 5, status: 'SUBMITTED' }
+  vi.spyOn($Ajax, 'GetClassInfo')
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue({ study_schedule: { user_homeworks: [stored] } } as never)
+  await usePythonWork().resetHomeWorkInfo()
+  expect(await comeAgain()).toMatchObject({ project: { type: 'NORMAL' } })
+  await usePythonWork().submitHomeWork()
+  expect(await comeAgain()).toMatchObject({ project: { type: 'HOMEWORK' } })
+  await usePythonWork().submitHomeWork()
+  await usePythonWork().openSample({ id: 3, name: '迷宫', project_url: 'http://h/a.py' })
+  expect(await comeAgain()).toMatchObject({ project: { type: 'NORMAL' } })
 })
 
 test('when the project of a homework does not come, the open one does not take its place', async () => {

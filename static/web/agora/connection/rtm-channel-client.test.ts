@@ -34,10 +34,13 @@ test('what could not leave before the page was loaded anew leaves first, in its 
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   localStorage.clear()
   const arrived: unknown[] = []
+  /** Of the messages, which the service knows by them: it may have had one whose answer was lost. */
+  const ids: [lost: unknown[], sent: unknown[]] = [[], []]
   const page = (isOut: boolean) => {
     const library = {
       createChannel: () => ({}),
-      async sendMessageToPeer(message: ChannelMessage, peer: string) {
+      async sendMessageToPeer(message: ChannelMessage, peer: string, id: string) {
+        ids[isOut ? 0 : 1].push(id)
         if (isOut) throw new Error('no connection')
         arrived.push([message, peer])
       },
@@ -53,6 +56,7 @@ test('what could not leave before the page was loaded anew leaves first, in its 
   void page(false).deliver(next!, 't-3')
   await vi.advanceTimersByTimeAsync(100)
   expect(arrived).toEqual([work, stars, next].map(message => [message, 't-3']))
+  expect([ids[0][0], new Set(ids[1]).size]).toEqual([ids[1][0], 3])
   page(false)
   await vi.advanceTimersByTimeAsync(100)
   expect(arrived).toHaveLength(3)

@@ -11,12 +11,16 @@ import { noted } from './noted'
 
 const repeatPause = 2000
 
+/**
+ * What is being delivered, oldest first: a page that is loaded anew before it has left sends it. Another page, perhaps of
+ * the next lesson, may have added something.
+ */
+const unsent = () => classKeys.unsentMessages.read() ?? []
+
 /** The page's way to messages and commands. What fails is noted in the console, and gives nothing. */
 export class RtmChannelClient {
   /** The class's channel. */
   readonly channel: MessageChannel
-  /** What is being delivered, oldest first: a page that is loaded anew before it has left sends it. */
-  private readonly unsent = classKeys.unsentMessages.read() ?? []
   /** Of what is delivered, for each person, and for the channel. */
   private readonly turns = new Map<string | undefined, ReturnType<typeof inTurn>>()
 
@@ -27,7 +31,7 @@ export class RtmChannelClient {
     channel: string,
   ) {
     this.channel = client.createChannel(channel)
-    for (const kept of this.unsent) void this.deliverKept(kept)
+    for (const kept of unsent()) void this.deliverKept(kept)
   }
 
   async login(): Promise<void> {
@@ -47,8 +51,10 @@ export class RtmChannelClient {
   }
 
   /** To one person, or without one to everybody in the channel. Answers whether the message has left. */
-  async sendMessage(message: ChannelMessage, peer?: string): Promise<boolean> {
-    const sent = peer ? this.client.sendMessageToPeer(message, peer) : this.channel.sendMessage(message)
+  async sendMessage(message: ChannelMessage, peer?: string, id?: string): Promise<boolean> {
+    const sent = peer
+      ? this.client.sendMessageToPeer(message, peer, id)
+      : this.channel.sendMessage(message, id)
     return (
       (await noted(
         `发送信息给${peer ?? '频道'}失败`,
@@ -62,21 +68,21 @@ export class RtmChannelClient {
    * waits for no other.
    */
   deliver(message: ChannelMessage, peer?: string): Promise<void> {
-    const kept = { message, peer }
-    this.unsent.push(kept)
-    classKeys.unsentMessages.write(this.unsent)
+    // It may have arrived although no answer has come: the next page must not send another one.
+    const kept = { message, peer, id: crypto.randomUUID() }
+    classKeys.unsentMessages.write([...unsent(), kept])
     return this.deliverKept(kept)
   }
 
-  private deliverKept(kept: (typeof this.unsent)[number]): Promise<void> {
-    const { message, peer } = kept
+  private deliverKept(kept: ReturnType<typeof unsent>[number]): Promise<void> {
+    const { message, peer, id } = kept
     const turn = this.turns.get(peer) ?? inTurn()
     this.turns.set(peer, turn)
     return turn(async () => {
-      while (!(await this.sendMessage(message, peer)))
+      while (!(await this.sendMessage(message, peer, id)))
         await new Promise(done => setTimeout(done, repeatPause))
-      this.unsent.splice(this.unsent.indexOf(kept), 1)
-      if (this.unsent.length) classKeys.unsentMessages.write(this.unsent)
+      const others = unsent().filter(each => each.id !== id)
+      if (others.length) classKeys.unsentMessages.write(others)
       else classKeys.unsentMessages.forget()
     })
   }

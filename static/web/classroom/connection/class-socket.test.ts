@@ -104,10 +104,20 @@ test('whom the server sends away comes again, unless the class is over', async (
   line.cut('io server disconnect')
   await vi.advanceTimersByTimeAsync(3000)
   expect([socket.status, sent('join').length]).toEqual([true, 2])
+
+  // A server that starts anew first refuses the student, and then sends the page away.
+  const answers = [{ code: 500 }]
+  line.answers.join = () => answers.shift() ?? joined()
+  line.open('b')
+  await vi.advanceTimersByTimeAsync(1000)
+  line.cut('io server disconnect')
+  await vi.advanceTimersByTimeAsync(3000)
+  expect([socket.status, sent('join').length]).toEqual([true, 4])
+
   line.cut('io server disconnect')
   await socket.end()
   await vi.advanceTimersByTimeAsync(3000)
-  expect(sent('join')).toHaveLength(2)
+  expect(sent('join')).toHaveLength(4)
 })
 
 test('the twelfth failure in a row leads to long polling, for good', () => {

@@ -108,8 +108,11 @@ export class ClassSocket {
       if (!this.place.inClass) return
       this.reconnect()
       // The library stays away when the server has sent it.
-      if (reason === 'io server disconnect')
+      if (reason === 'io server disconnect') {
+        // The next try of a refused join would cancel it.
+        clearTimeout(this.#joinTimer)
         this.#joinTimer = setTimeout(() => this.socket?.connect(), joinPause)
+      }
       logConnection(1, 'socket断开连接', TrackerEvent.SOCKET_DISCONNECT)
     })
     this.on(SocketEvent.CONNECT_ERROR, () => {

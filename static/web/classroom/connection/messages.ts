@@ -36,6 +36,7 @@ export class Messages extends Watched {
   /** Messages can be sent. */
   ready = false
   private loginInfo: MessagingLogin | null = null
+  private nextLogin: ReturnType<typeof setTimeout> | undefined
 
   constructor(readonly connection: { readonly inClass: boolean }) {
     super()
@@ -52,7 +53,7 @@ export class Messages extends Watched {
     tim.on('SDK_NOT_READY', () => {
       this.setReady(false)
       log('info', TrackerEvent.IM_LOGOUT, 1, 'im下线')
-      setTimeout(() => this.login(), loginPause)
+      this.nextLogin = setTimeout(() => this.login(), loginPause)
     })
     tim.on('MESSAGE_RECEIVED', messages => {
       // Those of the administrator are for the log alone.
@@ -60,6 +61,7 @@ export class Messages extends Watched {
         if (message.from !== 'administrator') this.events.emit('message', message)
     })
     tim.on('KICKED_OUT', () => {
+      clearTimeout(this.nextLogin)
       log('warn', TrackerEvent.IM_ON_KICKED_EVENT_CALL, 0, 'im被挤下线')
       this.events.emit('kickedOut')
     })
@@ -91,7 +93,9 @@ export class Messages extends Watched {
     return this.loginInfo
   }
 
+  /** Holds also when the line was lost a moment ago: what comes from here on is for the next page. */
   async logout(): Promise<void> {
+    clearTimeout(this.nextLogin)
     await this.tim?.logout()
     this.setReady(false)
   }

@@ -1,12 +1,16 @@
 import { deployment } from '#common/deployment'
 import { relayed } from '#common/relay'
 import type { ExamItem, ExamQuestion } from '#common/school/exam'
-import { offlineStore } from '../../shell/services/offline-store'
+import { thisWindow } from '../../class-window/open-windows'
+import { createOfflineStore } from '../../shell/services/offline-store'
 
 /** The paper on the student's table. */
 export interface ExamPaper {
   /** Id of the lesson that it belongs to. */
   lesson: number | null
+  student: number | undefined
+  /** Who has sent it: "t-" and the teacher's number. */
+  teacher: string
   /** Of the message that brought it. */
   sequenceNumber: number | undefined
   visible: boolean
@@ -18,13 +22,24 @@ export interface ExamPaper {
   finished: number | null
 }
 
-const key = 'examPaper'
+/** With the window that it was open in last. */
+interface KeptPaper extends ExamPaper {
+  window: string
+}
 
-/** Outlives a reload, and goes with the class. */
+const store = createOfflineStore('examPaper')
+const key = 'paper'
+
+/** Outlives a reload, also after the class: until it is handed in, the answers are nowhere else. */
 export const keptPaper = {
-  read: () => offlineStore.getItem<ExamPaper>(key),
+  read: () => store.getItem<KeptPaper>(key),
   /** The page watches its paper, and the store takes plain records only. */
-  write: async (paper: ExamPaper) => offlineStore.setItem(key, JSON.parse(JSON.stringify(paper))),
+  write: async (paper: ExamPaper) =>
+    store.setItem(key, { ...JSON.parse(JSON.stringify(paper)), window: await thisWindow() }),
+  /** In another window it goes on. */
+  async forget(): Promise<void> {
+    if ((await keptPaper.read())?.window === (await thisWindow())) await store.removeItem(key)
+  },
 }
 
 const patience = 30_000

@@ -1,7 +1,10 @@
 import { reactive, watch } from 'vue'
 import { now } from '#common/clock'
+import { thisWindow } from '../../class-window/open-windows'
 import { Watched } from '../../class-window/watched'
+import { loginLayer } from '../../shell/entry/sign-in-again'
 import { $Ajax } from '../../shell/server-api'
+import { agrees } from '../../shell/services/message-box'
 import { customType } from '../../shell/vocabulary/custom-type'
 import type { Connection } from '../connection/connection'
 import { type ExamPaper, keptPaper, loadQuestions } from './exam-paper'
@@ -13,6 +16,8 @@ export class Exam extends Watched {
   /** Its questions have not come. */
   failed = false
   private restored: Promise<void> | undefined
+  /** The student is asked whether the window may close. */
+  private asks = false
 
   constructor(readonly connection: Connection) {
     super()
@@ -27,7 +32,14 @@ export class Exam extends Watched {
     return this.connection.lesson?.id ?? null
   }
 
-  /** A page that was loaded anew has its paper back before a new one can come. */
+  private get awaitsAnswers(): boolean {
+    return this.paper?.visible === true && this.paper.finished === null
+  }
+
+  /**
+   * A page that was loaded anew has its paper back before a new one can come. After the class only what is still to be
+   * handed in comes back, and only to its own window: whoever cannot hand it in must be able to work in another one.
+   */
   restore(): Promise<void> {
     this.restored ??= this.takeKept().catch(() => {})
     return this.restored
@@ -35,9 +47,17 @@ export class Exam extends Watched {
 
   private async takeKept(): Promise<void> {
     const kept = await keptPaper.read()
-    if (!kept || kept.lesson !== this.lessonId) return
-    this.paper = reactive(kept)
-    if (kept.visible && !kept.questions) void this.load()
+    if (!kept) return
+    const { window, ...paper } = kept
+    const { inClass, me, reports } = this.connection
+    if (paper.student !== me.id) return
+    if (inClass && paper.lesson !== this.lessonId) return
+    if (!inClass) {
+      if (!paper.visible || paper.finished !== null || window !== (await thisWindow())) return
+      reports.setTeacher(paper.teacher)
+    }
+    this.paper = reactive(paper)
+    if (paper.visible && !paper.questions) void this.load()
   }
 
   /** The teacher has sent the paper. @param sequenceNumber of the message: one that comes again has the same */
@@ -46,14 +66,16 @@ export class Exam extends Watched {
     const last = this.paper?.sequenceNumber
     if (last && sequenceNumber && sequenceNumber <= last) return
     void this.connection.reports.notice({ title: '你已成功向该学生发送期末试卷' })
-    if (this.paper?.visible && this.paper.finished === null) {
+    if (this.awaitsAnswers) {
       // The answers given so far stay.
-      this.paper.sequenceNumber = sequenceNumber ?? last
+      this.paper!.sequenceNumber = sequenceNumber ?? last
       if (this.failed) await this.load()
       return
     }
     this.paper = reactive({
       lesson: this.lessonId,
+      student: this.connection.me.id,
+      teacher: this.connection.teacherId,
       sequenceNumber,
       visible: true,
       questions: null,
@@ -78,12 +100,27 @@ export class Exam extends Watched {
   /** Fails when the service does not take the answers. */
   async handIn(): Promise<void> {
     const paper = this.paper!
-    const study_schedule_id = Number(this.lessonId)
+    // After the class the page may know the next lesson already.
+    const study_schedule_id = Number(paper.lesson)
     await $Ajax.PostExamination({ study_schedule_id, items: paper.items })
     paper.finished = now()
     void this.connection.reports.notice({
       type: customType.finishedExam,
       title: '学生已交卷，可以前往考试成绩查看',
     })
+  }
+
+  /** Whether the window may close. After the class nobody gets the paper back. */
+  async mayGo(): Promise<boolean> {
+    // Below the login page nobody can be asked.
+    if (this.connection.inClass || !this.awaitsAnswers || loginLayer.open) return true
+    if (this.asks) return false
+    this.asks = true
+    const msg = '试卷还没有交，关闭窗口后答案就没有了。确认关闭吗？'
+    const goes = await agrees({ title: '提示', msg, danger: true, closeVisible: true, isUnshift: true })
+    this.asks = false
+    // In a browser the next page can have the same window.
+    if (goes) await keptPaper.forget().catch(() => {})
+    return goes
   }
 }

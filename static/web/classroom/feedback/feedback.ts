@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { FeedbackForm, FeedbackQuestion } from '#common/school/feedback'
+import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import { $Ajax } from '../../shell/server-api'
 import { $vmessage } from '../../shell/services/toast'
@@ -22,6 +23,12 @@ export class Feedback extends Watched {
     super()
   }
 
+  /** A page that was loaded anew asks again. The teacher knows already that the form has come. */
+  async restore(): Promise<void> {
+    const asked = classKeys.feedback.read()
+    if (asked !== undefined) await this.open(asked)
+  }
+
   /** @param sequenceNumber of the message: one that comes again has the same */
   async ask(sequenceNumber?: number): Promise<void> {
     const { isOffline, lesson } = this.connection
@@ -31,19 +38,26 @@ export class Feedback extends Watched {
       return this.tellOpened()
     }
     if (isOffline || (this.answered && sequenceNumber && sequenceNumber <= this.answered)) return
+    if (await this.open(sequenceNumber)) await this.tellOpened()
+  }
+
+  /** Answers whether the form has come. */
+  private async open(sequenceNumber: number | undefined): Promise<boolean> {
     const before = this.answered
     this.answered = sequenceNumber
     const reply = await $Ajax.GetFeedback().catch(() => undefined)
     const asked = reply?.data?.items
-    if (this.answered !== sequenceNumber) return
+    if (this.answered !== sequenceNumber) return false
     if (!asked) {
       this.answered = before
-      return void $vmessage.error('反馈内容获取失败，请联系老师重新获取！')
+      void $vmessage.error('反馈内容获取失败，请联系老师重新获取！')
+      return false
     }
     const questions = asked.toSorted((one, other) => one.seq_num - other.seq_num)
     const items = questions.map(({ id }) => ({ id, stars: 0, desc: '', tags: [] }))
     this.form = reactive({ questions, items, remark: '' })
-    await this.tellOpened()
+    classKeys.feedback.write(sequenceNumber ?? 0)
+    return true
   }
 
   /** Fails when the service does not take the answers. */
@@ -52,6 +66,7 @@ export class Feedback extends Watched {
     const { teacher_id, course_id } = this.connection.lesson ?? {}
     await $Ajax.PostFeedback({ teacher_id: Number(teacher_id), course_id: Number(course_id), items, remark })
     this.form = null
+    classKeys.feedback.forget()
   }
 
   private tellOpened(): Promise<void> {

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type App, createApp, nextTick } from 'vue'
 import type { Question } from '#common/school/lesson'
+import type { IdeHandle } from '../../class-window/ide-adapter'
 import { $Ajax } from '../../shell/server-api'
 import { $previewPic, viewer } from '../../shell/services/picture-viewer'
 import { RaiseHandState } from '../../shell/vocabulary/classroom'
@@ -229,10 +230,13 @@ test('stars that come late leave the stop alone that the film has reached meanwh
 
 test('pause and play do not end a practice, the teacher’s word does', async () => {
   const { film } = page
+  const leaveFullScreen = vi.fn()
+  page.work.ide = { leaveFullScreen } as unknown as IdeHandle
   page.film.place.data!.pauses![0]!.flag = true
   film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(9.1)
+  expect(leaveFullScreen).toHaveBeenCalledOnce()
   film.play()
   film.pause()
   film.onPause(true, true)
@@ -315,18 +319,25 @@ test('the next film takes nothing over from the one before, also when the teache
   expect([film.place.currentTime, preview.videoCurrentTime, film.lookBack.film]).toEqual([0, 0, null])
 })
 
-test.each<[string, (film: Film) => void, isHandedIn: boolean]>([
+test.each<[string, (film: Film) => unknown, isHandedIn: boolean]>([
   ['on, and the open task stays', film => film.skipQuestion(), false],
+  [
+    'on before a reload, and the open task stays',
+    film => {
+      film.skipQuestion()
+      return reload()
+    },
+    false,
+  ],
   ['to another task, and that stays', () => {}, false],
   ['on, and the open task was handed in, too', film => film.skipQuestion(), true],
-])('a work is passed after the teacher has led %s', (_what, leadOn, isHandedIn) => {
+])('a work is passed after the teacher has led %s', async (_what, leadOn, isHandedIn) => {
+  page.film.askMainQuestion(5)
+  page.questions.courseWork.homeworkInfo.status = 'success'
+  await leadOn(page.film)
   const { film, questions, work } = page
-  const { homeworkInfo } = questions.courseWork
-  film.askMainQuestion(5)
-  homeworkInfo.status = 'success'
-  leadOn(film)
   film.askMainQuestion(6)
-  if (isHandedIn) homeworkInfo.status = 'success'
+  if (isHandedIn) questions.courseWork.homeworkInfo.status = 'success'
   work.pass({ type: 'CHECK_WORK', value: 2 })
   expect([questions.isOpen, work.passed.isShown]).toEqual([!isHandedIn, isHandedIn])
   // The next one is for the open task in any case.

@@ -406,6 +406,8 @@ export class Film extends Watched implements LessonFilm {
 
   private practise(question: Question, previous: number): void {
     this.practice = true
+    // Beside the stage alone there is no film, and nothing to work with.
+    this.above.work.ide?.leaveFullScreen()
     this.pause(false)
     this.player?.setLimit(true, Number(this.lastStop?.pause_time))
     this.guide.begin()

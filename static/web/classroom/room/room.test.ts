@@ -126,6 +126,25 @@ test('the page is loaded anew once the open work is kept, however long that take
   vi.unstubAllGlobals()
 })
 
+test('a voice note that is being spoken is sent before the page goes, if that is soon', async () => {
+  const logout = vi.spyOn(page.connection.messages, 'logout').mockReturnValue(new Promise(() => {}))
+  let sent = () => {}
+  const finish = vi.fn(() => new Promise<void>(done => (sent = done)))
+  page.chat.notes.add(finish)
+  const waitsFor = async (milliseconds: number) => {
+    await vi.advanceTimersByTimeAsync(milliseconds)
+    return [finish.mock.calls.length, logout.mock.calls.length]
+  }
+  void page.room.reload()
+  expect(await waitsFor(1000)).toEqual([1, 0])
+  expect(cover.visible).toBe(true)
+  sent()
+  expect(await waitsFor(0)).toEqual([1, 1])
+  void page.room.reload()
+  expect(await waitsFor(4900)).toEqual([2, 1])
+  expect(await waitsFor(100)).toEqual([2, 2])
+})
+
 test('a project of the lesson takes nothing from the student: the latest of the open one is set aside first', async () => {
   const steps: string[] = []
   let open = '我的画'

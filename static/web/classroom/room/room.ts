@@ -38,8 +38,8 @@ import { startPing } from './website-ping'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
-/** The end of a class waits no longer than this for the last status, and for what the student is saying. */
-const lastStatusLimit = 5000
+/** The last status, and what the student is saying, hold up the end of a class or a page no longer than this. */
+const lastWordLimit = 5000
 /** And so long for a connection that is away. */
 const returnLimit = 10_000
 
@@ -167,6 +167,9 @@ export class Room extends Watched {
   async reload(): Promise<void> {
     const { connection, media, work } = this.owners
     void reportAppProcess()
+    // At once: nobody presses twice, or begins something.
+    $vloading.show('作品保存中')
+    await this.awaitLastWord()
     // What the teacher sends from here on is for the new page.
     await connection.messages.logout()
     if ((await saveBeforeLeaving(() => work.keep(), { isLast: true })) === undefined)
@@ -177,9 +180,10 @@ export class Room extends Watched {
     location.reload()
   }
 
-  /** The student wants to close the window: asks about class and open work first. */
-  leaveWindow(): void {
-    void this.owners.work.workspace.leaveWindow(this)
+  /** The student wants to close the window: asks about an open paper, class and open work first. */
+  async leaveWindow(): Promise<void> {
+    const { exam, work } = this.owners
+    if (await exam.mayGo()) await work.workspace.leaveWindow(this)
   }
 
   studentMayChange(): Promise<boolean> {
@@ -209,17 +213,21 @@ export class Room extends Watched {
     if (work.workspace.remindsAfterClass) this.timetable.follow(true)
   }
 
+  /** A voice note that the student is speaking ends here, and is sent. */
+  private async awaitLastWord(...others: Promise<unknown>[]): Promise<void> {
+    const notes = [...this.owners.chat.notes].map(finish => finish())
+    const limit = new Promise(done => setTimeout(done, lastWordLimit))
+    await Promise.race([Promise.allSettled([...others, ...notes]), limit])
+  }
+
   /** The lesson is over. */
   async endClass(): Promise<void> {
-    const { chat, connection, film, questions, steering, work } = this.owners
+    const { connection, film, questions, steering, work } = this.owners
     work.passed.close()
     film.hide()
     questions.close()
     $preview.close()
-    await Promise.race([
-      Promise.allSettled([steering.channel.syncStatus(true), ...[...chat.notes].map(finish => finish())]),
-      new Promise(done => setTimeout(done, lastStatusLimit)),
-    ])
+    await this.awaitLastWord(steering.channel.syncStatus(true))
     // The status tells of the lesson's stars, and comes with each entry into the room.
     await connection.socket.whenInRoom(returnLimit)
     await this.leaveClass()

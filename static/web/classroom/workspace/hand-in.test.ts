@@ -2,10 +2,14 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { SaveOptions } from '#ide/gui/works/save-options'
-import { handIn } from './hand-in'
+import type { Connection } from '../connection/connection'
+import { handIn, tellOfHandedIn } from './hand-in'
 import type { Work } from './work'
 
-beforeEach(() => void vi.useFakeTimers())
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+})
 afterEach(() => void vi.useRealTimers())
 
 const project = { id: 1, scratch_url: 'a.sb3', projects_url: 'a.robot', cover_url: 'a.png' }
@@ -29,7 +33,7 @@ async function submit({
   const work = {
     above: {
       chat: { isOpen: false },
-      connection: { reports: { send } },
+      connection: { reports: { send, customMessageCtrl: {} } },
       questions: {
         timer: { sample: { id: 5, name: task } },
         courseWork: { sendCourseWork: (fields: object) => reports.push(fields) },
@@ -91,4 +95,20 @@ test('the teacher is told again after a second, then after twice as long, until 
   expect(first.messages).toHaveLength(3)
   await submit()
   expect(first.messages).toHaveLength(3)
+})
+
+test('what the teacher has not heard of the next page tells once more, and no page after that', async () => {
+  await submit({ deafness: 9, wait: 500 })
+  await submit({ task: '跑步' })
+  const send = vi.fn(async () => {})
+  const connection = { reports: { send, customMessageCtrl: undefined as unknown } }
+  const openPage = async () => {
+    tellOfHandedIn(connection as unknown as Connection)
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  await openPage()
+  expect(send).not.toHaveBeenCalled()
+  connection.reports.customMessageCtrl = {}
+  for (const _ of [1, 2]) await openPage()
+  expect(send).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ sampleName: '走路' }))
 })

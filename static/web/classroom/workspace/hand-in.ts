@@ -1,6 +1,7 @@
 import { now } from '#common/clock'
 import type { HomeworkInfo } from '#common/school/class-socket'
 import type { SaveReply } from '#ide/gui/works/save-options'
+import { classKeys } from '../../class-window/class-keys'
 import { AnalyticsEvent } from '../../shell/services/analytics'
 import { logInClass } from '../../shell/services/tracker'
 import { customType } from '../../shell/vocabulary/custom-type'
@@ -60,23 +61,42 @@ export async function handIn(work: Work): Promise<void> {
   }
 }
 
-/** The newest message about each task or homework. */
+/** Tells tasks and homeworks apart. */
+const taskOf = ({ workType, sampleName }: CustomMessageData) => `${workType}:${sampleName}`
+
+/** The newest message about each. */
 const newest = new Map<string, CustomMessageData>()
+
+/** What the teacher does not know yet, for a page that is loaded anew; of each task one message. */
+function keepUntold(task: string, ...message: CustomMessageData[]): void {
+  const others = (classKeys.untoldWorks.read() ?? []).filter(other => taskOf(other) !== task)
+  classKeys.untoldWorks.write([...others, ...message])
+}
 
 /**
  * Tells the teacher of a work that was handed in: again when the teacher's client does not acknowledge it, until the same
  * task is handed in anew. Never fails.
  */
 export async function pointTeacherTo(message: CustomMessageData, { reports }: Connection): Promise<void> {
-  const task = `${message.workType}:${message.sampleName}`
+  const task = taskOf(message)
   newest.set(task, message)
+  keepUntold(task, message)
+  // It waits for the teacher's name.
+  if (!reports.customMessageCtrl) return
   for (const pause of pauses) {
     try {
-      return await reports.send(message)
+      await reports.send(message)
+      if (newest.get(task) === message) keepUntold(task)
+      return
     } catch {
       logInClass(TrackerEvent.COURSE_COMMIT, '课堂作业提交失败', { code: 1 })
     }
     await new Promise(done => setTimeout(done, pause))
     if (newest.get(task) !== message) return
   }
+}
+
+/** The teacher is known now. The page before this one may have been loaded anew, or closed, before the teacher was told. */
+export function tellOfHandedIn(connection: Connection): void {
+  for (const message of classKeys.untoldWorks.read() ?? []) void pointTeacherTo(message, connection)
 }

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { computed, createApp, h, nextTick, provide, ref } from 'vue'
+import { computed, createApp, h, nextTick, provide, ref, watch } from 'vue'
 import { recordMp3 } from '#common/mp3'
 import { layerIsHeld } from '../../class-window/layers/held'
+import { $Ajax } from '../../shell/server-api'
 import { useSettingStore } from '../../shell/stores/setting'
 import { openClassPage } from '../class-owners'
 import LastProjectPublish from './LastProjectPublish.vue'
@@ -14,7 +15,7 @@ vi.mock(import('#common/mp3'), () => ({ recordMp3: vi.fn() }))
 test('what is written about a work waits while something else has the child’s attention', async () => {
   const pinia = createPinia()
   setActivePinia(pinia)
-  const { steering, work } = openClassPage('scratch')
+  const { people, steering, work } = openClassPage('scratch')
   const held = ref(false)
   const setup = () => {
     provide(
@@ -44,6 +45,20 @@ test('what is written about a work waits while something else has the child’s 
   document.querySelector<HTMLElement>('[role=dialog] [title="关闭"]')!.click()
   await nextTick()
   expect(work.isPublishing).toBe(false)
+
+  // Nor does the card go before the stars of its work have flown.
+  vi.spyOn($Ajax, 'SetOpenProject').mockResolvedValue({} as never)
+  vi.spyOn(people.stars, 'book').mockResolvedValue({} as never)
+  button()!.click()
+  await nextTick()
+  const stays: boolean[] = []
+  watch(
+    () => work.isPublishing,
+    is => stays.push(is),
+  )
+  document.querySelector<HTMLElement>('[role=dialog] .send')!.click()
+  await vi.waitFor(() => expect(document.querySelector('[role=status]')?.textContent).toContain('发布成功'))
+  expect(stays).toEqual([])
   app.unmount()
 })
 

@@ -2,6 +2,7 @@ import { Emitter } from '#common/emitter'
 import type { LastSubmit } from '#common/school/work'
 import type { Sample } from '#ide/gui/store/project'
 import type { SaveOptions } from '#ide/gui/works/save-options'
+import { classKeys } from '../../class-window/class-keys'
 import { freshAddress } from '../../class-window/fresh-address'
 import type { IdeHandle } from '../../class-window/ide-adapter'
 import { openKept } from '../../class-window/open-kept'
@@ -80,8 +81,6 @@ export class Work extends Watched {
   readonly passed = new PassedWork()
   readonly beginnerGuide: BeginnerGuide
   private loadingTimer: ReturnType<typeof setInterval> | undefined
-  /** The teacher has led on from a task that was handed in, and will pass it later. */
-  private leftTask = false
   /** A kept project may take the place of the one that the IDE shows first. */
   private mayOpenOther = false
 
@@ -172,13 +171,13 @@ export class Work extends Watched {
 
   /** The teacher leads on from what is open. */
   leaveTask(): void {
-    this.leftTask ||= this.isHandedIn
+    if (this.isHandedIn) classKeys.leftTask.write(true)
   }
 
   /** Whether a pass is for the task that the teacher has led on from, and not for what is open by now. */
   private passesLeftTask(): boolean {
-    const { leftTask } = this
-    this.leftTask = false
+    const leftTask = classKeys.leftTask.read() === true
+    classKeys.leftTask.forget()
     return leftTask && !this.isHandedIn
   }
 
