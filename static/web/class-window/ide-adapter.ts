@@ -220,7 +220,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
       const own = await Promise.all(kept.map(({ open }) => open && isOwn(open)))
-      const found = kept.find(({ open }, index) => own[index] && opensAgain(open!, page))
+      const { workFile } = ide.openProject
+      const found = kept.find(({ open }, index) => own[index] && opensAgain(open!, page, workFile))
       if (found?.window !== page.window) await leaveOwnBehind()
       if (found) await takeOver(found).catch(() => {})
       bringLeftBehind().catch(() => {})
