@@ -97,6 +97,11 @@ test('after class the window closes over an open exam only when the child lets i
   }
   expect(await answer('cancel')).toEqual([false, false])
   expect((await openPage({ inClass: false })).paper).not.toBeNull()
+  // There the next question, about the open work, can still keep the window open.
+  vi.stubGlobal('tavomiDesktop', {})
+  expect(await answer('confirm')).toEqual([true, false])
+  vi.unstubAllGlobals()
+  expect((await openPage({ inClass: false })).paper).not.toBeNull()
   expect(await answer('confirm')).toEqual([true, false])
   expect((await openPage({ inClass: false })).paper).toBeNull()
 })
