@@ -214,6 +214,20 @@ test('scripts are deleted, copied, tidied and scrolled as the hand means it', as
   await drawn(page)
   await control(page, 'z')
   await expect.poll(hats).toHaveLength(2)
+  // So does a number that was being typed over.
+  const number = "workspace.getBlocksByType('math_number')[0]"
+  const value = () => run(page, `return ${number}.getFieldValue('NUM')`)
+  const old = await value()
+  const field = await placeOf(page, `${number}.getSvgRoot()`)
+  await page.mouse.click(field.x, field.y)
+  await page.keyboard.type('77')
+  await tab('造型')
+  await drawn(page)
+  await tab('代码')
+  await drawn(page)
+  expect(await value()).toBe('77')
+  await control(page, 'z')
+  await expect.poll(value).toBe(old)
   // A costume that got another name there has it in the scripts, too.
   await tab('造型')
   await drawn(page)

@@ -176,6 +176,8 @@ test('a new work draws, plays notes, knows its place and keeps its cloud variabl
   await press(page.mainFrame(), '确定')
   const star = () => run<string>(page, `return Object.keys(vm.runtime.getCloudVarManager().variables)[0]`)
   await expect.poll(star).toBeTruthy()
+  // An undo leaves it alone: nothing would bring back the players' values.
+  await run(page, 'workspace.undo(false)')
   const id = await star()
   await addScripts(page, [
     [whenPressed('s'), ['data_setvariableto_cloud', { CLOUD_VARIABLE: cloud(id, '星星'), VALUE: 7 }]],

@@ -72,7 +72,16 @@ test('nothing leads a window of ours away; web pages open in the student’s own
     await page.evaluate(url => void window.open(url, '', 'popup'), address)
     return (await coming)!
   }
+  // The wheel would open them in a whole browser.
+  const count = () =>
+    page
+      .browser()
+      .targets()
+      .filter(target => target.type() === 'page').length
+  const before = count()
+  await page.locator('a ::-p-text(账号注册)').click({ button: 'middle' })
   const agreement = await opened('#/serviceProtocol')
+  expect(count()).toBe(before + 1)
   const blank = await opened('about:blank')
   await expect.poll(() => blank.isClosed()).toBe(true)
   await sees(agreement, '服务协议')

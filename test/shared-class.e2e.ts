@@ -152,6 +152,15 @@ test('teacher and child work together, and the child hands in and publishes the 
   const another = `${service.origin}/lessons/samples/walk.sb3`
   await liveClass.shareIde(id, { status: SnapshotStatus.synsnapshot, projectUrl: another })
   expect(await saved(own)).not.toEqual(project)
+  // Something of the teacher's is still on its way.
+  const late = { assetId: 'a'.repeat(32), dataFormat: 'svg', name: '云' }
+  const address = control.areas.assets.put(
+    `${late.assetId}.svg`,
+    '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>',
+  )
+  control.disturb(address, { delay: 3000, times: 1 })
+  void repeat({ eventType: 'addCostume', data: late } as SentEvent).catch(() => {})
+  await expect.poll(() => control.received(address).length).toBe(1)
   void liveClass.shareIde(id, { status: SnapshotStatus.default }).catch(() => {})
   await ownIsBack()
   const missing = `${service.origin}/lessons/samples/missing.sb3`

@@ -26,6 +26,11 @@ const answers = `
     text = calls.pop()
     for (const { id, sessionId, method, params } of calls.map(JSON.parse)) {
       const targetInfo = { type: 'page', targetId: '1', url: params?.url }
+      if (method === closing) {
+        say({ method: 'Target.detachedFromTarget', params: { sessionId } })
+        say({ method: 'Target.targetDestroyed', params: targetInfo })
+        continue
+      }
       if (method === 'Target.createTarget') say({ method: 'Target.targetCreated', params: { targetInfo } })
       if (method === 'Target.attachToTarget') attach(targetInfo)
       const result = { userAgent: 'Stand-in', sessionId: '2', result: { value: true } }
@@ -34,7 +39,7 @@ const answers = `
     }
   }).on('end', () => process.exit())
   const attach = targetInfo => say({ method: 'Target.attachedToTarget', params: { sessionId: '2', targetInfo } })
-  var refused`
+  var closing, refused`
 
 /** A rule of the computer keeps everybody from its pages. */
 const forbidsPages = `${answers} = 'Target.attachToTarget'`
@@ -108,5 +113,12 @@ test.for([
     expect(starts()).toEqual(expected)
   }
   expect(await start(folder, [bad])).toEqual({ isOpen: false, events: [expect.any(error)] })
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+})
+
+test('a window that is closed while it opens has not failed', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-browser-'))
+  const browser = standIn(folder, `${answers}; closing = 'Page.enable'`)
+  expect(await start(folder, [browser])).toEqual({ isOpen: false, events: [] })
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 })

@@ -85,7 +85,9 @@ export class ShellWindow {
         message => this.#hear(message),
         () => this.#picture(),
       )
-    this.#session = this.#start().catch(error => {
+    this.#session = this.#start().catch(async error => {
+      // If somebody has closed it meanwhile, we hear of that a moment later.
+      await pause(1000)
       this.ended(error)
       return undefined
     })

@@ -251,8 +251,12 @@ export function startUpScript(
   // Behind the page's own listeners. The new window would lie in the browser that holds the student's login.
   const holdLink = (event: MouseEvent) => {
     const link = event.target instanceof Element ? event.target.closest('a') : null
-    if (event.defaultPrevented || event.button === 2 || link?.target !== '_blank' || !link.href) return
-    if (link.href.startsWith(`${options.origin}/`) && !link.pathname.startsWith('/relay/')) return
+    if (event.defaultPrevented || event.button === 2 || !link?.href) return
+    const isOwn = link.href.startsWith(`${options.origin}/`) && !link.pathname.startsWith('/relay/')
+    // By the wheel or with a key, a page of ours would come in a whole browser, too.
+    if (isOwn && (event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey))
+      event.preventDefault()
+    if (isOwn || link.target !== '_blank') return
     event.preventDefault()
     tell('outside', link.href)
   }

@@ -112,12 +112,12 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
     faults.push(...left.map(fault => `after ${what}: ${fault}`))
   }
 
-  /** Without what was typed, which counts when the hand goes elsewhere. */
-  const steps = () =>
-    workspace.getUndoStack().filter(({ type }: Any) => ['create', 'move', 'delete'].includes(type)).length
+  /** Without what was typed, which counts when the hand goes elsewhere. Of many steps the first are forgotten. */
+  const lastStep = () =>
+    workspace.getUndoStack().findLast(({ type }: Any) => ['create', 'move', 'delete'].includes(type))
 
   const before = await settled()
-  const stepsBefore = steps()
+  const stepBefore = lastStep()
   /** With Ctrl, what hangs below the block or in it takes its place. */
   const isAlone = !random(4)
   let at = from
@@ -332,7 +332,8 @@ export async function childsPull(from: Point, hand: Hand): Promise<HandReport> {
   }
 
   const isChanged = differences(before, after).length > 0
-  if (!isChanged && steps() !== stepsBefore) faults.push(`${gesture}: it changes nothing, but can be undone`)
+  if (!isChanged && lastStep() !== stepBefore)
+    faults.push(`${gesture}: it changes nothing, but can be undone`)
   if (!faults.length && isChanged && !isUsed) {
     press('z', true)
     await becomes(before, `${gesture} and undo`)

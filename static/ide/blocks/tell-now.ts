@@ -23,11 +23,16 @@ function catchDispatch(): () => void {
 /** Tells the edits that have ended, and ends none. */
 export const dispatch = catchDispatch()
 
-/** Ends what the student is in the middle of, and tells all edits up to now before anything else happens. */
-export function tellNow(workspace: Blockly.WorkspaceSvg) {
-  workspace.cancelCurrentGesture()
+/** Closes text boxes and menus, with what was typed or chosen there, and tells all edits that have ended. */
+export function closeFields(workspace: Blockly.WorkspaceSvg) {
   workspace.hideChaff(true)
   // Blocks that make room for others are told where they stand then.
   Blockly.renderManagement.triggerQueuedRenders(workspace)
   dispatch()
+}
+
+/** Ends what the student is in the middle of, and tells all edits up to now before anything else happens. */
+export function tellNow(workspace: Blockly.WorkspaceSvg) {
+  workspace.cancelCurrentGesture()
+  closeFields(workspace)
 }

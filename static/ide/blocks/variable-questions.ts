@@ -52,6 +52,8 @@ function freeName(
   hooks.alert(Blockly.Msg[wording[kind].taken]!.replace('%1', wanted))
 }
 
+const isCloud = (kind: string) => kind.startsWith('cloud_')
+
 /** Asks for a name and makes the variable. */
 export function createVariable(
   hooks: BlockHooks,
@@ -68,7 +70,10 @@ export function createVariable(
       if (!name) return
       // One step takes back both.
       Blockly.Events.setGroup(true)
+      // But to undo cloud data would delete the values of all players unasked.
+      Blockly.Events.setRecordUndo(!isCloud(kind))
       const variable = workspace.getVariableMap().createVariable(name, kind)
+      Blockly.Events.setRecordUndo(true)
       if (variable instanceof ProjectVariable) variable.isLocal = scope === 'local'
       done?.(variable)
       Blockly.Events.setGroup(false)
@@ -111,9 +116,9 @@ export function deleteVariable(hooks: BlockHooks, workspace: Blockly.Workspace, 
     const present = workspace.getVariableMap().getVariableById(variable.getId())
     if (present) workspace.getVariableMap().deleteVariable(present)
   }
-  const isCloud = variable.getType().startsWith('cloud_')
-  if (!isCloud && uses === here && uses < 2) return remove()
-  const question = isCloud ? 'DELETE_CLOUD_DATA_CONFIRMATION' : 'DELETE_VARIABLE_CONFIRMATION'
+  const hasValues = isCloud(variable.getType())
+  if (!hasValues && uses === here && uses < 2) return remove()
+  const question = hasValues ? 'DELETE_CLOUD_DATA_CONFIRMATION' : 'DELETE_VARIABLE_CONFIRMATION'
   hooks.confirm(
     Blockly.Msg[question]!.replace('%1', `${uses}`).replace('%2', variable.getName()),
     confirmed => confirmed && remove(),

@@ -220,7 +220,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       const page = await thisPlace(controller.roomId)
       const kept = (await keptProjects().catch(() => [])).map(each => afterDemonstration(each, page))
       const own = await Promise.all(kept.map(({ open }) => open && isOwn(open)))
-      const found = kept.find(({ open }, index) => own[index] && opensAgain(open!, page))
+      const { workFile } = ide.openProject
+      const found = kept.find(({ open }, index) => own[index] && opensAgain(open!, page, workFile))
       if (found?.window !== page.window) await leaveOwnBehind()
       if (found) await takeOver(found).catch(() => {})
       bringLeftBehind().catch(() => {})
@@ -279,8 +280,10 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       const project = await readOriginal()
       if (!project) return
       // The teacher's screen goes with the teacher's project.
-      showGui({ ...withoutFullScreen, ...withoutDialogs })
-      await reopen(project)
+      const leaveTeachers = () => showGui({ ...withoutFullScreen, ...withoutDialogs })
+      leaveTeachers()
+      // Behind a picture of the teacher's that is still on its way the IDE drops that together with the project.
+      await reopen(project).finally(leaveTeachers)
       await save().catch(() => {})
       unkeptOriginal = undefined
       await originalProject.remove().catch(() => {})

@@ -158,6 +158,29 @@ test.for<[string, string | undefined, string | undefined, boolean]>([
   expect(opensAgain(kept, { window: 'b', work: '1', file })).toBe(opens)
 })
 
+const work = { window: 'a', work: '1', file: 'http://a/ship.sb3' }
+test.for<[string, Partial<StoredProject>, string, boolean]>([
+  ['saved elsewhere since', {}, 'http://b/newer.sb3', false],
+  ['saved elsewhere since, and worked on here', { unsaved: true }, 'http://b/newer.sb3', true],
+  [
+    'saved elsewhere since, and worked on in a closed window',
+    { unsaved: true, place: { ...work, window: 'b' } },
+    'http://b/newer.sb3',
+    false,
+  ],
+  ['saved here last', {}, 'http://b/saved.sb3?t=1', true],
+  ['shown as its address says, without an answer of the service', {}, 'http://a/ship.sb3', true],
+])('whether a page goes on with a work that was %s', ([, fields, shown, opens]) => {
+  const kept = project({
+    place: work,
+    workId: '1',
+    workFile: 'http://a/saved.sb3',
+    unsaved: false,
+    ...fields,
+  })
+  expect(opensAgain(kept, work, shown)).toBe(opens)
+})
+
 test('a class that was only left for a moment goes on, for the same student alone', async () => {
   const stays = async (room: number, id: number) => {
     useRootStore().setUser({ id })

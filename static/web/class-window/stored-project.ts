@@ -115,18 +115,28 @@ async function forget(window: string): Promise<void> {
 /** A file has one name at every host, whatever its address asks for besides. */
 const fileName = (address = '') => address.split(/[?#]/)[0]!.split('/').at(-1)
 
-/** Whether the page goes on with the kept project. Otherwise it shows what the student has opened it for. */
-export function opensAgain({ place, workId, workFile, unsaved }: StoredProject, page: Place): boolean {
+/**
+ * Whether the page goes on with the kept project. Otherwise it shows what the student has opened it for.
+ * @param shown the file that it shows of its work: the newest, or its address's where the service has not answered
+ */
+export function opensAgain(
+  { place, workId, workFile, unsaved }: StoredProject,
+  page: Place,
+  shown = '',
+): boolean {
   if (place.homework !== page.homework) return false
   const sameFile = page.file === place.file
   const sameClass = page.room !== undefined && page.room === place.room
   const otherClass = page.room !== undefined && place.room !== undefined && !sameClass
   // The same window, loaded anew or on its way into the class, which drops the name of the work.
   const goesOn = page.work === place.work || (page.room !== undefined && !page.work)
-  if (page.window === place.window && sameFile && goesOn) return !otherClass
+  // The work has been saved in another window or on another computer: a save of what is kept would take that back.
+  const isKnown = [page.file, workFile].map(fileName).includes(fileName(shown))
+  const isOlder = workId === page.work && shown !== '' && !isKnown
+  if (page.window === place.window && sameFile && goesOn) return !otherClass && (unsaved || !isOlder)
   // Elsewhere the work may have been saved since, to another file.
   const isItsFile = [place.file, workFile || place.file].map(fileName).includes(fileName(page.file))
-  if (page.work) return unsaved && page.work === workId && (sameClass || isItsFile)
+  if (page.work) return unsaved && page.work === workId && (sameClass || (isItsFile && !isOlder))
   return sameClass && !page.file
 }
 

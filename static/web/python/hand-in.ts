@@ -32,12 +32,10 @@ function tellTeacher(
     .catch(() => {})
 }
 
-function sendStatus(status: HomeworkInfo['status']): void {
-  pythonLesson.value?.tellUpload(status).catch(() => {})
-}
-
 /** Hands in the lesson's task. */
 export async function submit(): Promise<void> {
+  const tell = pythonLesson.value?.followUpload()
+  const sendStatus = (status: HomeworkInfo['status']) => void tell?.(status).catch(() => {})
   sendStatus('uploading')
   // The class may go on to the next one meanwhile.
   const sampleName = pythonLesson.value?.sampleName

@@ -23,8 +23,8 @@ export interface PythonLesson {
   countStars(stars: number, from: Element | null): void
   /** Tells the teacher, as often as it takes. */
   report(record: { type: string; [field: string]: unknown }): Promise<void>
-  /** Tells the teacher how far the upload of the task is. */
-  tellUpload(status: HomeworkInfo['status']): Promise<void>
+  /** An upload of the open task begins. What it hands back tells the teacher how far that is. */
+  followUpload(): (status: HomeworkInfo['status']) => Promise<void>
 }
 
 /** Handed over by the page of a class; the editor by itself has none. */

@@ -68,7 +68,7 @@ beforeEach(() => {
     showStars() {},
     countStars() {},
     report: sendCustomMessage,
-    tellUpload,
+    followUpload: () => tellUpload,
   }
   grant.mockResolvedValue({ code: 0, data: {} } as never)
   postForm.mockImplementation(async (_grant, _file, { callback }) => {

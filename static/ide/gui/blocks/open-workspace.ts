@@ -5,6 +5,7 @@ import { BlocksDragger } from '#ide/blocks/dragger'
 import type { VariableScope } from '#ide/blocks/hooks'
 import { createBlockLibrary } from '#ide/blocks/library'
 import { setAuthor } from '#ide/blocks/locks'
+import { closeFields } from '#ide/blocks/tell-now'
 import { ActionControls } from '#ide/blocks/tool-buttons'
 import { type BlockRecord, variableFieldOf } from '#ide/vm/block-records'
 import { usedByLocked } from '#ide/vm/locked-uses'
@@ -179,10 +180,10 @@ export function openWorkspace(
     if (popoverDigOpen) store.dispatch(setPopoverDigOpen(false, ''))
   }
   pane.addEventListener('pointerup', closePopovers)
-  // The library sees presses among the blocks only, and there it must know what was open.
+  // The library sees presses among the blocks only, and there it must know what was open. Edits are told before the
+  // press hides the blocks: afterwards they would have to be drawn anew.
   const closeMenus = ({ target }: Event) => {
-    if (!(target as Element).closest(`.blocklySvg, .blocklyToolboxFlyout, ${menus}`))
-      workspace.hideChaff(true)
+    if (!(target as Element).closest(`.blocklySvg, .blocklyToolboxFlyout, ${menus}`)) closeFields(workspace)
   }
   document.addEventListener('pointerdown', closeMenus, true)
   const size = new ResizeObserver(() => {

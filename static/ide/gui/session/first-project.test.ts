@@ -38,13 +38,18 @@ function openAt(
     if (broken.includes(id)) throw new Error(`${id} is broken`)
     opened.push([id, page.idePage.projectInfo.projectId])
   }
-  const vm = { runtime: { storage: { load } }, loadProject, setCompatibilityMode() {}, refreshVM() {} }
+  const vm = {
+    runtime: { storage: { load }, getProjectName() {} },
+    loadProject,
+    setCompatibilityMode() {},
+    refreshVM() {},
+  }
   const layers = new Layers()
   const openWork = createOpenWork({ dispatch: vi.fn() })
   const results: unknown[] = []
   const stop = followAddress({
     vm,
-    store: { getState: () => ({ scratchGui: { token: '' } }) },
+    store: { getState: () => ({ scratchGui: { token: '' } }), subscribe() {} },
     layers,
     openWork,
     handleLoading: layers.handleLoading,

@@ -12,7 +12,10 @@ async function openDialog(sample: Sample | null, projectName = '飞船') {
   document.body.innerHTML = '<div id="app"></div>'
   const onPublishProject = vi.fn()
   const dialog = { projectName, sample, onPublishProject, onRequestClose: vi.fn(), onDismiss: vi.fn() }
-  await act(async () => createRoot(document.getElementById('app')!).render(<PublishDialog {...dialog} />))
+  const root = createRoot(document.getElementById('app')!)
+  const show = (known: Partial<typeof dialog>) =>
+    act(async () => root.render(<PublishDialog {...dialog} {...known} />))
+  await show({})
   const [name, description, guide] = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(
     'input, textarea',
   )
@@ -26,7 +29,7 @@ async function openDialog(sample: Sample | null, projectName = '飞船') {
     await act(async () => button.click())
     return onPublishProject.mock.lastCall
   }
-  return { name: name!, description: description!, guide: guide!, button, type, publish }
+  return { name: name!, description: description!, guide: guide!, button, type, publish, show }
 }
 
 test('texts are cut between characters, and only a name is needed', async () => {
@@ -46,4 +49,11 @@ test("the guide of a lesson's sample stays as it is, however long", async () => 
   expect(guide.disabled).toBe(true)
   expect(document.body.textContent).toContain('130/120')
   expect(await publish()).toEqual(['飞船', '介绍', operation_guide])
+})
+
+test('texts that come from the service meanwhile replace none that are typed', async () => {
+  const { name, type, publish, show } = await openDialog(null)
+  await type(name, '火箭')
+  await show({ projectName: '登月', sample: { description: '介绍', operation_guide: '按空格' } })
+  expect(await publish()).toEqual(['火箭', '介绍', '按空格'])
 })

@@ -24,9 +24,10 @@ const textLength = 120
 /** What the student tells others about the work. */
 export function PublishDialog(props: PublishDialogProps) {
   const { projectName, sample, onDismiss, onPublishProject } = props
-  const [name, setName] = useState(projectName)
-  const [description, setDescription] = useState(sample?.description ?? '')
-  const [guide, setGuide] = useState(sample?.operation_guide ?? '')
+  // What the service knows of the work may come while the dialog is open.
+  const [name = projectName, setName] = useState<string>()
+  const [description = sample?.description ?? '', setDescription] = useState<string>()
+  const [guide = sample?.operation_guide ?? '', setGuide] = useState<string>()
   // A project without a name may be published as it is, but a name cannot be taken away.
   const [publishDisabled, setPublishDisabled] = useState(false)
   const close = () => props.onRequestClose({ description, operation_guide: guide })

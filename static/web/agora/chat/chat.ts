@@ -27,6 +27,10 @@ export class Chat extends Watched {
   readonly lines = reactive<ChatMessage[]>([])
   /** Those that were sent or received at the round table. */
   readonly tableLines = reactive<ChatMessage[]>([])
+  /** Each ends a voice note that is being spoken. */
+  readonly notes = new Set<() => void>()
+  /** The last voice note has left, or failed. */
+  private noteSent = Promise.resolve()
 
   constructor(
     readonly connection: Connection,
@@ -118,7 +122,14 @@ export class Chat extends Watched {
     const note = { type: chatType.voiceSent, content: length, file: { blob: result } }
     const line = this.addOwn(note, toTable)
     const head = { messageType: 'FILE', fileName: 'audio', description: `语音||${length}` } as const
-    await this.upload(line, result, head, toTable)
+    this.noteSent = this.upload(line, result, head, toTable)
+    await this.noteSent
+  }
+
+  /** What the student is saying ends here. Resolves when it is sent. */
+  async finishNotes(): Promise<void> {
+    for (const finish of this.notes) finish()
+    await this.noteSent
   }
 
   // Receiving

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, nextTick } from 'vue'
+import { openClass } from '../use-class'
 import VoiceRecorder from './VoiceRecorder.vue'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -10,6 +11,7 @@ test('a recording that was ended before the microphone came never begins', async
   let give: ((stream: object) => void) | undefined
   const getUserMedia = () => new Promise<object>(done => (give = done))
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } })
+  openClass.value = { chat: { notes: new Set() } } as never
   const root = document.createElement('div')
   createApp(VoiceRecorder, { onReturnAudio }).mount(root)
   const press = async (title: string) => {

@@ -252,3 +252,21 @@ test('a rest counts only outside the device check, and never stays for good, als
   await vi.advanceTimersByTimeAsync(1000)
   expect(room.rest.left).toBe(0)
 })
+
+test('a voice note that is being spoken is sent before the page is loaded anew', async () => {
+  const { chat, connection, room } = owners
+  const reload = vi.fn()
+  vi.stubGlobal('location', { reload })
+  let arrive = (_: object) => {}
+  const createUploadMediaMessage = () => new Promise<object>(done => (arrive = done))
+  const sendMessage = vi.fn(async () => true)
+  Object.assign(connection.messages.client!, { createUploadMediaMessage, sendMessage })
+  chat.notes.add(() => void chat.sendVoice({ length: 3, result: new Blob() }, false))
+  void room.reload()
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(reload).not.toHaveBeenCalled()
+  arrive({})
+  await vi.advanceTimersByTimeAsync(500)
+  expect([sendMessage.mock.calls.length, reload.mock.calls.length]).toEqual([1, 1])
+  vi.unstubAllGlobals()
+})

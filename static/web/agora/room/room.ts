@@ -9,6 +9,7 @@ import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { studentMayChange } from '../../class-window/student-change'
 import { Watched } from '../../class-window/watched'
 import { closeWindow } from '../../shell/desktop-window'
+import { $vloading } from '../../shell/services/loading-cover'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
 import type { DeviceCheck } from '../device-check/device-check'
@@ -26,6 +27,8 @@ import { followTimetable } from './timetable'
 
 /** So long the last messages have to leave. */
 const quitPause = 200
+/** What the student is saying holds up a page no longer than this. */
+const lastWordLimit = 5000
 
 /** The owners above it. */
 export interface RoomOwners {
@@ -139,7 +142,11 @@ export class Room extends Watched {
 
   /** Loads the page anew, with the open project as it is. If that cannot be kept, the student decides. */
   async reload(): Promise<void> {
-    const { ide } = this.owners.work
+    const { chat, work } = this.owners
+    const { ide } = work
+    $vloading.show('作品保存中')
+    const limit = new Promise(done => setTimeout(done, lastWordLimit))
+    await Promise.race([chat.finishNotes(), limit])
     if (ide && (await saveBeforeLeaving(() => ide.saveLocalProject(), { isLast: true })) === undefined) return
     leaveUnasked()
     await this.sayGoodbye()

@@ -5,6 +5,7 @@ import { $Ajax } from '../../shell/server-api'
 import { box, boxQueue } from '../../shell/services/message-box'
 import { useRootStore } from '../../shell/stores/root'
 import { openClassPage } from '../class-owners'
+import { useClass } from '../use-class'
 import type { Exam } from './exam'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
@@ -85,14 +86,21 @@ test('after class the window closes over an open exam only when the child lets i
   const exam = await sitExam()
   expect(await exam.mayGo()).toBe(true)
   exam.connection.leave()
+  const { room } = useClass()
   const answer = async (how: 'confirm' | 'cancel') => {
-    const asked = [exam.mayGo(), exam.mayGo()]
+    // Also when the window is to make room for another student.
+    const asked = [room.studentMayChange(), exam.mayGo()]
     expect(box.value.request?.msg).toContain('答案就没有了')
     boxQueue[how]()
     await vi.advanceTimersByTimeAsync(1000)
     return Promise.all(asked)
   }
   expect(await answer('cancel')).toEqual([false, false])
+  expect((await openPage({ inClass: false })).paper).not.toBeNull()
+  // There the next question, about the open work, can still keep the window open.
+  vi.stubGlobal('tavomiDesktop', {})
+  expect(await answer('confirm')).toEqual([true, false])
+  vi.unstubAllGlobals()
   expect((await openPage({ inClass: false })).paper).not.toBeNull()
   expect(await answer('confirm')).toEqual([true, false])
   expect((await openPage({ inClass: false })).paper).toBeNull()

@@ -119,8 +119,8 @@ export class Exam extends Watched {
     const msg = '试卷还没有交，关闭窗口后答案就没有了。确认关闭吗？'
     const goes = await agrees({ title: '提示', msg, danger: true, closeVisible: true, isUnshift: true })
     this.asks = false
-    // In a browser the next page can have the same window.
-    if (goes) await keptPaper.forget().catch(() => {})
+    // In a browser the next page can have the same window. In the application the student may still stay, with a paper.
+    if (goes && !globalThis.tavomiDesktop) await keptPaper.forget().catch(() => {})
     return goes
   }
 }

@@ -330,6 +330,16 @@ test.each<[string, (film: Film) => unknown, isHandedIn: boolean]>([
     false,
   ],
   ['to another task, and that stays', () => {}, false],
+  [
+    'on during an upload, and the open task stays',
+    async film => {
+      const tell = page.questions.courseWork.followUpload()
+      await tell({ status: 'uploading' })
+      film.skipQuestion()
+      await tell({ status: 'success' })
+    },
+    false,
+  ],
   ['on, and the open task was handed in, too', film => film.skipQuestion(), true],
 ])('a work is passed after the teacher has led %s', async (_what, leadOn, isHandedIn) => {
   page.film.askMainQuestion(5)

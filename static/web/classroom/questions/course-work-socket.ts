@@ -11,6 +11,9 @@ export class CourseWorkSocket implements SubChannel {
     reviewVideoCount: 0,
   }
 
+  /** Questions and tasks that are over. */
+  private over = 0
+
   constructor(readonly socket: ClassSocket) {}
 
   init(): void {
@@ -28,6 +31,14 @@ export class CourseWorkSocket implements SubChannel {
     await this.socket.emit(SocketEvent.HOMEWORK_CHANGE, message, false)
   }
 
+  /** Tells of the upload for the open task. What comes after that is over would be taken for the next one's. */
+  followUpload(): (fields: Partial<HomeworkInfo>) => Promise<void> {
+    const { over } = this
+    return async fields => {
+      if (over === this.over) await this.sendCourseWork(fields)
+    }
+  }
+
   /** One more of what is counted for the open question. */
   count(what: 'checkTaskCardCount' | 'reviewVideoCount'): Promise<void> {
     return this.sendCourseWork({ [what]: this.homeworkInfo[what] + 1 })
@@ -35,6 +46,7 @@ export class CourseWorkSocket implements SubChannel {
 
   /** The question or task is over. */
   clear(): Promise<void> {
+    this.over++
     return this.sendCourseWork({
       status: 'default',
       progress: 0,

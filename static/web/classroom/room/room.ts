@@ -186,8 +186,9 @@ export class Room extends Watched {
     if (await exam.mayGo()) await work.workspace.leaveWindow(this)
   }
 
-  studentMayChange(): Promise<boolean> {
-    return this.owners.work.workspace.studentMayChange()
+  async studentMayChange(): Promise<boolean> {
+    const { exam, work } = this.owners
+    return (await exam.mayGo()) && work.workspace.studentMayChange()
   }
 
   /** At its end, or when the student has signed in elsewhere, where the class goes on. */

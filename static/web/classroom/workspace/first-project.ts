@@ -74,10 +74,14 @@ export async function projectToOpen(page: Work): Promise<FirstProject> {
   return { address: page.above.connection.config.default_project_url }
 }
 
+/** So many milliseconds the student waits for it: a connection that has died has been tried anew by then. */
+const newestLimit = 15_000
+
 /** Each save makes another file, and the list that the page was opened from may be older. */
 function newestFile(id: string): Promise<string | undefined> {
   const record = $Ajax.GetProject({ id, params: {} })
-  return record.then(({ project }) => project.scratch_url).catch(() => undefined)
+  const late = new Promise<undefined>(done => setTimeout(done, newestLimit))
+  return Promise.race([record.then(({ project }) => project.scratch_url).catch(() => undefined), late])
 }
 
 /**

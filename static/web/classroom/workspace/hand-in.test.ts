@@ -36,7 +36,7 @@ async function submit({
       connection: { reports: { send, customMessageCtrl: {} } },
       questions: {
         timer: { sample: { id: 5, name: task } },
-        courseWork: { sendCourseWork: (fields: object) => reports.push(fields) },
+        courseWork: { followUpload: () => async (fields: object) => reports.push(fields) },
       },
     },
     workspace: { classType },

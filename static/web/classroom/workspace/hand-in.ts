@@ -20,7 +20,8 @@ export async function handIn(work: Work): Promise<void> {
   const { connection, chat, questions } = work.above
   const { sample } = questions.timer ?? {}
   const { name } = work.mainScratchParams
-  const tell = (fields: Partial<HomeworkInfo>) => void questions.courseWork.sendCourseWork(fields)
+  const report = questions.courseWork.followUpload()
+  const tell = (fields: Partial<HomeworkInfo>) => void report(fields)
 
   /** @param fraction of the file that has left this computer */
   function showProgress(fraction: number): void {

@@ -169,9 +169,10 @@ export class Work extends Watched {
     return this.above.questions.courseWork.homeworkInfo.status === 'success'
   }
 
-  /** The teacher leads on from what is open. */
+  /** The teacher leads on from what is open. A work that is still on its way may come, too, or come once more. */
   leaveTask(): void {
-    if (this.isHandedIn) classKeys.leftTask.write(true)
+    const { status } = this.above.questions.courseWork.homeworkInfo
+    if (this.isHandedIn || status === 'uploading') classKeys.leftTask.write(true)
   }
 
   /** Whether a pass is for the task that the teacher has led on from, and not for what is open by now. */
