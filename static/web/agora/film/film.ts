@@ -183,6 +183,8 @@ export class Film extends Watched {
     this.tellQuestion(id)
     this.isShown = false
     classKeys.doneQuestion.forget()
+    // Beside the stage alone there is no chat, where some are answered, and nothing to work with.
+    work.ide?.leaveFullScreen()
     questions.ask(question)
     if (question.type === QuestionType.freeStyle) work.startTask()
   }

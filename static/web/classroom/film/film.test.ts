@@ -228,15 +228,25 @@ test('stars that come late leave the stop alone that the film has reached meanwh
   expect(flags()).toEqual([true, false])
 })
 
-test('pause and play do not end a practice, the teacher’s word does', async () => {
-  const { film } = page
+test.each([
+  ['a question', 3.1],
+  ['a practice', 9.1],
+])('%s is not left alone with the stage in full screen: there is no chat', async (_, second) => {
   const leaveFullScreen = vi.fn()
   page.work.ide = { leaveFullScreen } as unknown as IdeHandle
+  page.film.place.data!.pauses![0]!.flag = second > 9
+  page.film.begin()
+  await vi.advanceTimersByTimeAsync(0)
+  tick(second)
+  expect(leaveFullScreen).toHaveBeenCalledOnce()
+})
+
+test('pause and play do not end a practice, the teacher’s word does', async () => {
+  const { film } = page
   page.film.place.data!.pauses![0]!.flag = true
   film.begin()
   await vi.advanceTimersByTimeAsync(0)
   tick(9.1)
-  expect(leaveFullScreen).toHaveBeenCalledOnce()
   film.play()
   film.pause()
   film.onPause(true, true)

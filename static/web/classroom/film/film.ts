@@ -386,6 +386,8 @@ export class Film extends Watched implements LessonFilm {
     const question = this.questionAt(point)
     // Without a question the teacher leads on.
     if (!question) return this.pause(false)
+    // Beside the stage alone there is neither chat nor film, and nothing to work with.
+    work.ide?.leaveFullScreen()
     if (question.type === QuestionType.practice) return this.practise(question, previous)
     this.hide()
     const { type, id } = question
@@ -406,8 +408,6 @@ export class Film extends Watched implements LessonFilm {
 
   private practise(question: Question, previous: number): void {
     this.practice = true
-    // Beside the stage alone there is no film, and nothing to work with.
-    this.above.work.ide?.leaveFullScreen()
     this.pause(false)
     this.player?.setLimit(true, Number(this.lastStop?.pause_time))
     this.guide.begin()
