@@ -159,6 +159,16 @@ test('the film stands at each stop until its question is done, and another one t
   expect([film.video?.id, film.stops]).toEqual([32, []])
 })
 
+test('a question is not left alone with the stage in full screen: some are answered in the chat', () => {
+  openPage({ videos: [{ id: 31, type: 'MAIN' }], questions: [{ id: 3, type: 'SIKAO' }] })
+  const leaveFullScreen = vi.fn()
+  owners.work.ide = { leaveFullScreen } as never
+  owners.film.open('31')
+  owners.film.stopAt(3)
+  expect(leaveFullScreen).toHaveBeenCalledOnce()
+  owners.work.ide = null
+})
+
 test('each new connection hears again which question is open, or that the video has ended', () => {
   openPage({ videos: [{ id: 31, type: 'MAIN', name: '小猫' }], questions: [{ id: 3, type: 'SIKAO' }] })
   const { connection, film } = owners
