@@ -461,3 +461,26 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   const opened = (await page.browser().pages()).map(other => other.url())
   expect(opened.filter(address => address.startsWith('file:'))).toEqual([])
 })
+
+test('a question finds the chat also when it lies over a dialog of the IDE', async ({ service, open }) => {
+  const { account, lessons, messaging } = service.control.areas
+  const student = account.first.id
+  lessons.set(student, [{ startsIn: -60_000, courseFields: course }])
+  const token = service.control.sessions.start(student)
+  const page = await open(`static/web/index.html?token=${token}#/scratch`)
+  await hurryFilms(page)
+  await takePart(page, service)
+  const ide = await ideOf(page)
+  await ide.evaluate(() => localStorage.setItem('library_guide', 'true'))
+  await choose(ide, '添加')
+  await page.waitForSelector('aside.shown', { hidden: true })
+  messaging.command(teacher, `u-${student}`, video)
+  await sees(page, '谁会飞？')
+  await page.waitForSelector('aside.shown', { visible: true })
+  await picture(page, 'question-over-dialog')
+  await page.locator('li:nth-child(2) .option').click()
+  await click(page, '提交')
+  await page.waitForSelector('aside.shown', { hidden: true })
+  await choose(ide, '返回')
+  await page.waitForSelector('aside.shown', { visible: true })
+})

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Layer, layerStates } from './layer'
+import { type Layer, layerStates, reachesWorkspace } from './layer'
 
 type Page = { shown: string }
 
@@ -38,6 +38,15 @@ test.each([
   expect(marks(shown)).toBe(expected)
 })
 
-test('what makes way is gone while the IDE shows a dialog', () => {
+test('what makes way is gone while the student has a dialog of the IDE', () => {
   expect(marks('', true)).toBe('......x')
+})
+
+test.each([
+  ['', true],
+  ['f', true],
+  ['q', false],
+  ['qs', true],
+])('with "%s" on the page the workspace is reached: %s', (shown, expected) => {
+  expect(reachesWorkspace(layers, { shown })).toBe(expected)
 })

@@ -25,7 +25,7 @@ export interface Layer<Page = unknown> {
   fills?(page: Page): boolean
   /** When it comes, the program that the student runs ends: it would go on where nobody can stop it. */
   endsProgram?: true
-  /** It goes away while the IDE shows a dialog, or its stage alone: they cannot rise out of its frame. */
+  /** It goes away while the student has a dialog of the IDE, or its stage alone: they cannot rise out of its frame. */
   makesWay?: true | ((page: Page) => boolean)
 }
 
@@ -33,6 +33,14 @@ export const programsEnd = <Page>(layers: readonly Layer<Page>[], page: Page): b
   layers.some(
     ({ endsProgram, shows, covers }) => endsProgram && (shows?.(page) ?? true) && (covers?.(page) ?? true),
   )
+
+/** Whether nothing lies between the student and the workspace, and the dialogs that it shows. */
+export function reachesWorkspace<Page>(layers: readonly Layer<Page>[], page: Page): boolean {
+  const above = layers.filter(({ shows, covers }) => (shows?.(page) ?? true) && (covers?.(page) ?? true))
+  return (
+    above.some(layer => layer.revealsWorkspace) || !above.some(layer => layer.holds?.includes('workspace'))
+  )
+}
 
 /** The student is to see and do nothing else. */
 export const everything: readonly Waiting[] = ['film', 'question', 'workspace']
@@ -46,7 +54,7 @@ export interface LayerState {
 export function layerStates<Page>(
   layers: readonly Layer<Page>[],
   page: Page,
-  ideHasDialog: boolean,
+  ideInFront: boolean,
 ): LayerState[] {
   const held = new Set<Waiting>()
   const full = layers.find(layer => layer.fills?.(page))
@@ -60,7 +68,7 @@ export function layerStates<Page>(
       hidden:
         (isRevealed && is !== 'workspace') ||
         (isAboveFull && !holds.length) ||
-        (ideHasDialog && (typeof makesWay === 'function' ? makesWay(page) : makesWay === true)),
+        (ideInFront && (typeof makesWay === 'function' ? makesWay(page) : makesWay === true)),
     }
     if ((shows?.(page) ?? true) && (covers?.(page) ?? true)) {
       for (const waiting of holds) held.add(waiting)
