@@ -71,7 +71,7 @@ export async function sees(page: Page | Frame, text: string): Promise<void> {
 /** Waits until a recorder shows so many seconds or more: each stands there for a moment only. */
 export async function hasRecorded(page: Page, seconds: number): Promise<void> {
   const shows = (least: number) =>
-    [...document.body.innerText.matchAll(/(?<![\d:])00:(\d\d)(?![\d:])/g)].some(
+    [...document.body.innerText.matchAll(/(?<!\d ?|:)00:(\d\d)(?![\d:])/g)].some(
       ([, shown]) => Number(shown) >= least,
     )
   await page.waitForFunction(shows, { polling: 200 }, seconds)
