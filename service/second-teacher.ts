@@ -1,6 +1,7 @@
 import type { Course } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { Service } from './core/service'
+import { classIdOf } from './lessons/records'
 import { account, enteredLessons, forLesson, forTask, greeting, pause, pausesAt } from './teacher'
 
 /** What a student answers by the end of which the lesson's video goes on by itself. */
@@ -52,7 +53,7 @@ export function startSecondTeacher(
   }
 
   async function begin(student: string, classId: unknown): Promise<void> {
-    const lesson = entered.enter(idOf(student), ({ series }) => series * 10 === Number(classId))
+    const lesson = entered.enter(idOf(student), lesson => classIdOf(lesson) === Number(classId))
     if (!lesson) return
     const { samples, videos } = lessons.course(lesson.course) ?? {}
     const isGreeted = greeted.has(lesson.id)

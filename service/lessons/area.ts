@@ -13,7 +13,7 @@ import { exercisePage } from './exercise-page'
 import { firstTables, rebookPast } from './first-lessons'
 import { packPython } from './python-lesson'
 import { drawQuestionPicture } from './question-pictures'
-import type { Lesson, LessonTables } from './records'
+import { classIdOf, type Lesson, type LessonTables } from './records'
 import { drawRobotProject, drawSampleProject, sampleScripts } from './sample-project'
 import { teacher } from './teacher-profile'
 import { zonedTime } from './timetable'
@@ -85,7 +85,7 @@ export const lessons: Area = {
         course: courseReply(request, lesson.course),
         teacher,
         teacher_id: teacher.id,
-        class_id: lesson.series * 10,
+        class_id: classIdOf(lesson),
         remain_rest_duration: Math.max(0, Math.round(((lesson.restUntil ?? 0) - now()) / 1000)),
         tim_rtc_sdk: lesson.tim_rtc_sdk ?? false,
         ...fields.of('lesson', { id: lesson.id, student: lesson.student, course: courseOf(lesson.course) }),
@@ -102,7 +102,7 @@ export const lessons: Area = {
       })
     }
 
-    const placesOf = ({ course, series }: Lesson) => [`room-${course}`, `class-${series * 10}`]
+    const placesOf = (lesson: Lesson) => [`room-${lesson.course}`, `class-${classIdOf(lesson)}`]
     const isBooked = (student: number, place: string) =>
       control.areas.lessons.classmates.some(({ id }) => id === student) ||
       tables.lessons.some(lesson => lesson.student === student && placesOf(lesson).includes(place))

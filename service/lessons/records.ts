@@ -38,6 +38,9 @@ export interface Lesson {
   walkIn?: boolean
 }
 
+/** The students of a series are one class. */
+export const classIdOf = ({ series }: Pick<Lesson, 'series'>): number => series * 10
+
 export interface SeriesPackage {
   id: number
   title: string
