@@ -267,7 +267,7 @@ export class ShellWindow {
     this.events.once('closed', () => engine.control.off('Target.targetDestroyed', watch))
     try {
       const session = await engine.sessionOf(targetId)
-      shell.worked(engine)
+      shell.browsers.worked(engine)
       return [engine, session]
     } catch (error) {
       if (!(error instanceof BrowserForbiddenError)) throw error

@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto'
-import { readFileSync, writeFileSync } from 'node:fs'
 import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { fromBase64, toBase64 } from '#common/base64'
@@ -7,7 +6,8 @@ import { Emitter } from '#common/emitter'
 import { Bridge, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
 import { bridgeLine } from './bridge-line'
-import { type BrowserOptions, BrowserProcess, BrowserStartError } from './browser-process'
+import { BrowserChoice } from './browser-choice'
+import { type BrowserProcess, BrowserStartError } from './browser-process'
 import { type LinkDownloadState, watchDownloads } from './downloads'
 import { KeptFiles } from './kept-files'
 import { type PageServer, pageOrigin, startPageServer } from './page-server'
@@ -74,6 +74,7 @@ export class Shell {
   readonly events = new Emitter<ShellEvents>()
   readonly windows = new Set<ShellWindow>()
   readonly keptFiles: KeptFiles
+  readonly browsers: BrowserChoice
   /** Pages are lost because we end their process. */
   endsPages = false
   readonly #engines = new Map<'ours' | 'outside', Promise<BrowserProcess>>()
@@ -91,6 +92,7 @@ export class Shell {
   ) {
     this.#pages = pages
     this.keptFiles = new KeptFiles(options.pages, join(options.folder, 'kept-files'))
+    this.browsers = new BrowserChoice(options.executables, join(options.folder, 'last-browser'))
   }
 
   static async start(options: ShellOptions): Promise<Shell> {
@@ -154,41 +156,16 @@ export class Shell {
   /** Takes the next browser in place of one that may not be driven. False when there is none. */
   passOver(kind: 'ours' | 'outside', engine: BrowserProcess): boolean {
     if (this.#forbidden.has(engine)) return true
-    const { executables } = this.options
-    const others = executables.filter(file => file !== engine.options.executable)
-    if (!others.length) return false
-    executables.splice(0, executables.length, ...others)
+    if (!this.browsers.takeOut(engine)) return false
     this.#forbidden.add(engine)
     void this.#startEngine(kind, engine.close())
     return true
   }
 
-  get #lastBrowserFile(): string {
-    return join(this.options.folder, 'last-browser')
-  }
-
-  #workedLast(): string | undefined {
-    try {
-      return readFileSync(this.#lastBrowserFile, 'utf8')
-    } catch {
-      return undefined
-    }
-  }
-
-  /** A browser that may not be driven can take ten seconds to show it: the next start begins with this one. */
-  worked({ options: { executable } }: BrowserProcess): void {
-    if (executable === this.#workedLast()) return
-    try {
-      writeFileSync(this.#lastBrowserFile, executable)
-    } catch {
-      // No space left, for instance.
-    }
-  }
-
-  #startEngine(kind: 'ours' | 'outside', ready?: Promise<void>): Promise<BrowserProcess> {
+  #startEngine(kind: 'ours' | 'outside', ready = Promise.resolve()): Promise<BrowserProcess> {
     const { headless, switches, ownSwitches, folder } = this.options
-    const started = this.#startFirst(
-      {
+    const started = ready.then(() =>
+      this.browsers.start({
         headless,
         profile: join(folder, kind === 'ours' ? 'browser' : 'browser-outside'),
         switches:
@@ -199,8 +176,7 @@ export class Shell {
                 `--host-resolver-rules=MAP 127.0.0.1:80 127.0.0.1:${this.server.port}`,
               ]
             : switches,
-      },
-      ready,
+      }),
     )
     this.#engines.set(kind, started)
     if (kind === 'ours')
@@ -222,24 +198,6 @@ export class Shell {
       () => this.#engines.delete(kind),
     )
     return started
-  }
-
-  async #startFirst(
-    options: Omit<BrowserOptions, 'executable'>,
-    ready?: Promise<void>,
-  ): Promise<BrowserProcess> {
-    await ready
-    const { executables } = this.options
-    const last = this.#workedLast()
-    executables.sort((one, other) => Number(other === last) - Number(one === last))
-    for (;;)
-      try {
-        return await BrowserProcess.start({ ...options, executable: executables[0]! })
-      } catch (error) {
-        // The last one is tried again at the next window.
-        if (executables.length === 1 || !(error instanceof BrowserStartError)) throw error
-        executables.shift()
-      }
   }
 
   async #watchDownloads(engine: BrowserProcess): Promise<void> {
