@@ -29,14 +29,15 @@ export interface Layer<Page = unknown> {
   makesWay?: true | ((page: Page) => boolean)
 }
 
+const isSeen = <Page>({ shows, covers }: Layer<Page>, page: Page): boolean =>
+  (shows?.(page) ?? true) && (covers?.(page) ?? true)
+
 export const programsEnd = <Page>(layers: readonly Layer<Page>[], page: Page): boolean =>
-  layers.some(
-    ({ endsProgram, shows, covers }) => endsProgram && (shows?.(page) ?? true) && (covers?.(page) ?? true),
-  )
+  layers.some(layer => layer.endsProgram && isSeen(layer, page))
 
 /** Whether nothing lies between the student and the workspace, and the dialogs that it shows. */
 export function reachesWorkspace<Page>(layers: readonly Layer<Page>[], page: Page): boolean {
-  const above = layers.filter(({ shows, covers }) => (shows?.(page) ?? true) && (covers?.(page) ?? true))
+  const above = layers.filter(layer => isSeen(layer, page))
   return (
     above.some(layer => layer.revealsWorkspace) || !above.some(layer => layer.holds?.includes('workspace'))
   )
@@ -61,7 +62,7 @@ export function layerStates<Page>(
   let isRevealed = false
   let isAboveFull = full !== undefined
   const fromAbove = layers.toReversed().map(layer => {
-    const { is, makesWay, shows, covers, holds = [], revealsWorkspace } = layer
+    const { is, makesWay, holds = [], revealsWorkspace } = layer
     if (layer === full) isAboveFull = false
     const state = {
       held: is !== undefined && held.has(is),
@@ -70,7 +71,7 @@ export function layerStates<Page>(
         (isAboveFull && !holds.length) ||
         (ideInFront && (typeof makesWay === 'function' ? makesWay(page) : makesWay === true)),
     }
-    if ((shows?.(page) ?? true) && (covers?.(page) ?? true)) {
+    if (isSeen(layer, page)) {
       for (const waiting of holds) held.add(waiting)
       isRevealed ||= revealsWorkspace === true
     }

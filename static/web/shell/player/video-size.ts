@@ -5,7 +5,7 @@ const controls = 94
 const frame = 80
 
 /** How large a lesson's video is shown, in pixels; `height` is that of picture and controls. */
-export function videoSize(): { width: number; height: number } {
+function videoSize(): { width: number; height: number } {
   // A low window must still show the controls.
   const room = ((window.innerHeight - controls - frame) * 16) / 9
   return sizeOf(Math.min(document.body.clientWidth * 0.65, room))
