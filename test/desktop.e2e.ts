@@ -325,6 +325,13 @@ test.for([
     { TAVOMI_BROWSER: '/bin/false' },
     /浏览器无法启动.*\/bin\/false.*TAVOMI_BROWSER/,
   ],
+  // Under such a rule it ends well, each time.
+  [
+    'a browser that others may use',
+    ['--headless'],
+    { TAVOMI_BROWSER: '/bin/true' },
+    /有一条规则.*请安装没有这条规则的 Chrome 或 Edge/,
+  ],
 ] as const)('who has a computer without %s is told the way', ([_lack, switches, more, way]) => {
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env
   const { status, stderr } = spawnSync(process.execPath, [join(dist, 'main/main.js'), ...switches], {

@@ -186,3 +186,8 @@ test.for<[string, changed: number, (items: paper.Item[]) => unknown]>([
   expect(json(layer.children)).toEqual(json(after.items))
   expect(performSnapshot('VECTOR').items).toEqual(after.items)
 })
+
+test('a costume can be read by every program, whatever was pasted into its texts', () => {
+  getPaintingLayer().addChild(new paper.PointText({ point: [480, 360], content: '你\u000b好' }))
+  expect(vectorImage().image).toContain('你好')
+})

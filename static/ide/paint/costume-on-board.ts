@@ -2,7 +2,7 @@ import paper from 'paper/dist/paper-core'
 import { getHitBounds } from './bitmap/painted-area'
 import { clearRaster, createCanvas, createRaster, getPaintingLayer, getRaster, paintOn } from './board-layers'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH, boardCenter } from './board-view'
-import { exportDrawing, seenArea } from './export-svg'
+import { exportDrawing, seenArea, writeSvg } from './export-svg'
 import { readSvg } from './import-svg'
 import { loadImage } from './load-image'
 import { select } from './selection'
@@ -86,7 +86,7 @@ export function vectorImage(): CostumeImage<string> {
   const { x, y } = getPaintingLayer().bounds
   const svg = exportDrawing(seenArea(), new paper.Point(x, y))
   return {
-    image: new XMLSerializer().serializeToString(svg),
+    image: writeSvg(svg),
     rotationCenterX: ART_BOARD_WIDTH / 2 - x,
     rotationCenterY: ART_BOARD_HEIGHT / 2 - y,
   }

@@ -1,4 +1,5 @@
 import paper from 'paper/dist/paper-core'
+import { withoutForbidden } from '#common/xml-text'
 import { getPaintingLayer, withoutGuideLayers } from './board-layers'
 import { leavesOf } from './selection'
 
@@ -30,3 +31,7 @@ export function exportDrawing(area: paper.Rectangle, origin: paper.Point): SVGEl
   for (const text of svg.querySelectorAll('text')) text.setAttributeNS(xmlNamespace, 'xml:space', 'preserve')
   return svg
 }
+
+/** An exported drawing as a file. What was pasted into its texts may hold characters that no SVG may. */
+export const writeSvg = (svg: SVGElement): string =>
+  withoutForbidden(new XMLSerializer().serializeToString(svg))

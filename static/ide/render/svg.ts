@@ -1,3 +1,4 @@
+import { withoutForbidden } from '#common/xml-text'
 import type { Point } from './skin'
 import { dropEndlessRepeats } from './svg-repeats'
 
@@ -8,11 +9,6 @@ const knownNamespaces: Record<string, string> = {
   xlink: 'http://www.w3.org/1999/xlink',
   svg: svgNamespace,
 }
-
-const forbiddenCharacters = /[^\t\n\r\u{20}-\u{d7ff}\u{e000}-\u{fffd}\u{10000}-\u{10ffff}]/gu
-
-/** Leaves out the characters that no XML document may hold. */
-export const withoutForbiddenCharacters = (text: string): string => text.replace(forbiddenCharacters, '')
 
 /** Declares on the root element what the text uses without declaring it. */
 function declareNamespaces(text: string): string {
@@ -75,7 +71,7 @@ function cleanElement(element: Element): void {
 /** The picture as a document that runs nothing and fetches nothing; an empty one when the text is no SVG. */
 function parseClean(text: string): SVGSVGElement {
   const parser = new DOMParser()
-  const source = declareNamespaces(withoutForbiddenCharacters(text).trim())
+  const source = declareNamespaces(withoutForbidden(text).trim())
   let root = parser.parseFromString(source, 'image/svg+xml').documentElement
   // A fault further on leaves what stands before it, which is better than no picture.
   if (root.querySelector('parsererror')) console.warn('A picture is not well-formed SVG')

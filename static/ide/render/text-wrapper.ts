@@ -1,4 +1,5 @@
-import { svgNamespace, withoutForbiddenCharacters } from './svg'
+import { withoutForbidden } from '#common/xml-text'
+import { svgNamespace } from './svg'
 import { makeCanvas } from './textures'
 
 /** Chinese characters and their punctuation: a line may end after each, but not before what closes a phrase. */
@@ -33,7 +34,7 @@ function wrapLine(text: string, width: number, measure: Measure): string[] {
 }
 
 export function wrapText(text: string, width: number, measure: Measure): string[] {
-  return withoutForbiddenCharacters(text)
+  return withoutForbidden(text)
     .split(/\r\n?|\n/)
     .flatMap(line => wrapLine(line, width, measure))
 }

@@ -1,13 +1,14 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { classKeys } from '../class-window/class-keys'
 import { $Ajax } from '../shell/server-api'
 import { box, boxQueue } from '../shell/services/message-box'
 import { useRootStore } from '../shell/stores/root'
 import { newProject } from './load-requests'
-import { unsavedMark } from './project-notes'
+import { projectOwner, unsavedMark } from './project-notes'
 import { usePythonProject } from './project-store'
-import { load } from './replace-project'
+import { leaveOthersProject, load } from './replace-project'
 
 const { postForm, kept } = vi.hoisted(() => ({
   postForm: vi.fn(),
@@ -116,4 +117,18 @@ test('without room on the computer a work goes to the service before another ope
     boxQueue[answer]()
     expect([await opened, replace.mock.calls.length]).toEqual([opens, opens ? 1 : 0])
   }
+})
+
+test('a task that is open in class begins anew when another student has used the computer meanwhile', async () => {
+  classKeys.ownTask.write('5')
+  projectOwner.write('7')
+  await leaveOthersProject()
+  expect([classKeys.ownTask.read(), replace.mock.calls.length]).toEqual(['5', 0])
+  projectOwner.write('8')
+  await leaveOthersProject()
+  expect([classKeys.ownTask.read(), replace.mock.calls.length, projectOwner.read()]).toEqual([
+    undefined,
+    1,
+    '7',
+  ])
 })

@@ -1,4 +1,5 @@
 import type { LoadRequest } from '#main/python/load-request'
+import { classKeys } from '../class-window/class-keys'
 import { givesUp } from '../class-window/lost-work-question'
 import { keepLeftProject, saveLeft, saveLeftProject, student } from './left-projects'
 import { newProject } from './load-requests'
@@ -49,6 +50,10 @@ export async function load(request: LoadRequest, givenUp?: number): Promise<bool
 /** Somebody else has used this computer: that project waits for its student, and this one begins anew. */
 export async function leaveOthersProject(): Promise<void> {
   if (!student()) return
-  if ((projectOwner.read() ?? student()) === student() || (await load(newProject)))
-    projectOwner.write(student())
+  if ((projectOwner.read() ?? student()) !== student()) {
+    if (!(await load(newProject))) return
+    // Whose task it was may come back to the class: the empty project must not be taken for it.
+    classKeys.ownTask.forget()
+  }
+  projectOwner.write(student())
 }

@@ -39,7 +39,7 @@ export function WorkReadouts({ vm }: { vm: VirtualMachine }) {
   )
   if (!stageSize) return null
   return (
-    // Monitors ask no more of a session.
+    // Monitors that nobody can arrange ask no more of a session.
     <SessionContext value={{ vm, store } as IdeSession}>
       <Provider store={store}>
         <IntlProvider locale="zh-cn" messages={chinese}>

@@ -134,7 +134,7 @@ const SpriteFields = memo(function SpriteFields(props: SpriteFieldsProps) {
 /** The buttons for the blocks' size stand above the row, which has more lines where there is little room. */
 function tellHeight(row: HTMLElement): () => void {
   const observer = new ResizeObserver(() =>
-    document.documentElement.style.setProperty('--sprite-row', `${row.offsetHeight}px`),
+    document.documentElement.style.setProperty('--sprite-info-height', `${row.offsetHeight}px`),
   )
   observer.observe(row)
   return () => observer.disconnect()

@@ -1,8 +1,7 @@
 import paper from 'paper/dist/paper-core'
-import { withoutForbidden } from '#common/xml-text'
 import { clearRaster, getPaintingLayer, getRaster } from '../board-layers'
 import { ART_BOARD_HEIGHT, ART_BOARD_WIDTH } from '../board-view'
-import { exportDrawing } from '../export-svg'
+import { exportDrawing, writeSvg } from '../export-svg'
 import { loadImage } from '../load-image'
 import { cutOut } from './cut-out'
 import { getHitBounds } from './painted-area'
@@ -13,7 +12,7 @@ export async function convertToBitmap(): Promise<() => void> {
   const board = new paper.Rectangle(0, 0, ART_BOARD_WIDTH, ART_BOARD_HEIGHT)
   const svg = exportDrawing(board, board.topLeft)
   svg.setAttribute('shape-rendering', 'crispEdges')
-  const text = withoutForbidden(new XMLSerializer().serializeToString(svg))
+  const text = writeSvg(svg)
   const picture = await loadImage(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`)
   return () => {
     getPaintingLayer().removeChildren()
