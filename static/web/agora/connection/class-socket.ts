@@ -61,12 +61,20 @@ export class ClassSocket {
       this.join()
       this.events.emit('connect')
     })
-    socket.on('disconnect', () => this.events.emit('disconnect'))
-    socket.onAny((event, payload) => this.events.emit(event, payload as never))
-    socket.on('connect_error', () => {
-      // Refused, as with a login that has ended; the student may have signed in again.
-      if (!socket.active) setTimeout(() => this.socket?.connect(), refusalPause)
+    socket.on('disconnect', () => {
+      this.events.emit('disconnect')
+      this.comeBack(socket)
     })
+    socket.onAny((event, payload) => this.events.emit(event, payload as never))
+    socket.on('connect_error', () => this.comeBack(socket))
+  }
+
+  /**
+   * The library stays away after a refusal, as with a login that has ended, and when the server has sent it away. The
+   * student may have signed in again.
+   */
+  private comeBack({ active }: Socket): void {
+    if (!active) setTimeout(() => this.socket?.connect(), refusalPause)
   }
 
   /** After the class's end nothing leaves any more. */
