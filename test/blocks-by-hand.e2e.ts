@@ -21,6 +21,17 @@ const [stage, sprite] = defaultProjectDocument.targets
 
 const choose = (page: Page, text: string) => page.locator(`.blocklyMenuItem ::-p-text(${text})`).click()
 
+/** Makes "出发" by the menu that this code finds. */
+async function makeMessage(page: Page, menu: string): Promise<void> {
+  const { x, y } = await placeOf(page, menu)
+  await page.mouse.click(x + 10, y + 8)
+  await choose(page, '新消息')
+  await page.waitForSelector('[role=dialog] input')
+  await page.keyboard.type('出发')
+  await page.keyboard.press('Enter')
+  await noDialog(page)
+}
+
 /** The blocks of a kind in the edited sprite's program, with what stands in their fields. */
 const blocksOf = (page: Page, opcode: string) =>
   run<unknown[]>(
@@ -80,13 +91,7 @@ test('what is pressed, made and typed among the blocks counts at once', async ({
   // A message made in the palette is the one that leaves it.
   const menu = `flyout.getBlocksByType('event_broadcast')[0].getInputTargetBlock('BROADCAST_INPUT').getSvgRoot()`
   await place(page, 'event_broadcast', 'flyout')
-  const { x, y } = await placeOf(page, menu)
-  await page.mouse.click(x + 10, y + 8)
-  await choose(page, '新消息')
-  await page.waitForSelector('[role=dialog] input')
-  await page.keyboard.type('出发')
-  await page.keyboard.press('Enter')
-  await noDialog(page)
+  await makeMessage(page, menu)
   await expect.poll(() => run(page, `return ${menu}.textContent`)).toContain('出发')
   await drawn(page)
   await dragOut(page, 'event_broadcast', { x: 1150, y: 300 })
@@ -396,14 +401,8 @@ test('the first message leaves the palette as it was', async ({ open }) => {
 
   // One step takes back a new message and its choice.
   const menu = `workspace.getBlocksByType('event_whenbroadcastreceived')[0].getField('BROADCAST_OPTION').getSvgRoot()`
-  const { x, y } = await placeOf(page, menu)
-  await page.mouse.click(x + 4, y + 4)
-  await choose(page, '新消息')
-  await page.waitForSelector('[role=dialog] input')
-  await page.keyboard.type('出发')
-  await page.keyboard.press('Enter')
+  await makeMessage(page, menu)
   await expect.poll(received).toEqual(['出发'])
-  await noDialog(page)
   for (const left of [['消息1'], []]) {
     await control(page, 'z')
     await expect.poll(received).toEqual(left)
