@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { layerStates, programsEnd, reachesWorkspace } from '../class-window/layers/layer'
 import { classLayers } from './class-layers'
 import { openClassPage } from './class-owners'
+import OpenQuestion from './questions/OpenQuestion.vue'
 import type { ClassOwners } from './use-class'
 
 type Change = (owners: ClassOwners) => void
@@ -85,6 +86,15 @@ test('beside the lesson’s film there is the chat, also when the IDE has a dial
     return reachesWorkspace(classLayers, undefined)
   })
   expect(reaches).toEqual([true, false])
+})
+
+test('the clock of a practice makes way for the IDE, which the student works in, and no other question does', () => {
+  const hides = (type: string) => {
+    question(type)(openClassPage())
+    const open = classLayers.findIndex(({ component }) => component === OpenQuestion)
+    return layerStates(classLayers, undefined, true)[open]!.hidden
+  }
+  expect(['DONGSHOU', 'DANXUAN', 'FREESTYLE'].map(hides)).toEqual([true, false, false])
 })
 
 test('a program ends when something comes below which nobody could stop it, and for nothing else', () => {
