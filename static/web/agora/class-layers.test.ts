@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { layerStates, programsEnd } from '../class-window/layers/layer'
 import { classLayers } from './class-layers'
 import { openClassPage } from './class-owners'
+import OpenQuestion from './questions/OpenQuestion.vue'
 import type { ClassOwners } from './use-class'
 
 type Change = (owners: ClassOwners) => void
@@ -74,6 +75,15 @@ test.each(Object.entries(situations))('while %s, whatever covers the page holds 
   expect(reachable(change)).toBe(free)
   for (const [name, interruption] of Object.entries(interruptions))
     expect([name, reachable(change, interruption)]).toEqual([name, ''])
+})
+
+test('the clock of a practice makes way for the IDE, which the student works in, and no other question does', () => {
+  const hides = (type: string) => {
+    question(type)(openClassPage())
+    const open = classLayers.findIndex(({ component }) => component === OpenQuestion)
+    return layerStates(classLayers, undefined, true)[open]!.hidden
+  }
+  expect(['DONGSHOU', 'DANXUAN', 'FREESTYLE'].map(hides)).toEqual([true, false, false])
 })
 
 test('a program ends when something comes below which nobody could stop it, and for nothing else', () => {
