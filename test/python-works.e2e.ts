@@ -213,3 +213,46 @@ test('what one child has not saved is not the next one’s', async ({ service, s
   await openPython()
   await expect.poll(() => works.works).toMatchObject([{ student: account.first.id }])
 })
+
+test('a work opens as it was saved last, and two computers replace nothing of each other’s', async ({
+  service,
+  app,
+}) => {
+  const { account, lessons, storage, works } = service.control.areas
+  lessons.set(account.first.id, [])
+  const put = async (name: string, text: string) => {
+    await storage.write(`python/${name}.py`, Buffer.from(text))
+    return `${service.origin}/storage/python/${name}.py`
+  }
+  const home = await app.page('main')
+  await signIn(home, service)
+  await startCreating(home, 'Python')
+  let page = await pythonWindow(app)
+  await click(page, '保存')
+  await sees(page, '保存成功')
+  const [work] = works.works
+  const older = await put('179896320000000001', 'print("昨天")')
+  work!.scratch_url = await put('179896320000000002', 'print("今天")')
+  await pressClose(page)
+  await click(page, '不保存')
+  await (await app.page('main')).evaluate(params => {
+    const token = JSON.parse(localStorage.getItem('token')!)
+    const address = `../static/web/index.html?token=${token}&${params}#/pythonClass?${params}`
+    tavomiDesktop!.send('open_python', 'local', '', new URL(address, location.href).href)
+  }, `project_id=${work!.id}&project_url=${older}`)
+  page = await pythonWindow(app)
+  await sees(page, 'print("今天")')
+  const save = async () => {
+    await page.waitForFunction(() => !document.querySelector('.toast'))
+    await click(page, '保存')
+    await sees(page, '保存成功')
+  }
+  await save()
+  expect(works.works).toHaveLength(1)
+  const elsewhere = await put('179896320000000003', 'print("别的电脑")')
+  works.works[0]!.scratch_url = elsewhere
+  await save()
+  await save()
+  expect(works.works).toHaveLength(2)
+  expect(works.works.find(({ id }) => id === work!.id)!.scratch_url).toBe(elsewhere)
+})

@@ -49,5 +49,8 @@ export const projectUse = {
   write: (value: ProjectUse) => use.write(JSON.stringify(value)),
 }
 
+/** Address of its file, as it was opened or saved on this computer last; empty without one. */
+export const projectFile = note('pythonProjectFile')
+
 /** The state of the project's folder before a program began that runs. */
 export const stateBefore = note('pythonProjectBefore')
