@@ -256,3 +256,37 @@ test('a work opens as it was saved last, and two computers replace nothing of ea
   expect(works.works).toHaveLength(2)
   expect(works.works.find(({ id }) => id === work!.id)!.scratch_url).toBe(elsewhere)
 })
+
+test('the window that opens Python last has the project alone', async ({ service, app }) => {
+  const { control } = service
+  const { account, lessons, storage, works } = control.areas
+  lessons.set(account.first.id, [])
+  await storage.write('python/boat.py', Buffer.from('print("船")'))
+  await signIn(await app.page('main'), service)
+  await startCreating(await app.page('main'), 'Python')
+  const older = await pythonWindow(app)
+  await write(older, 'print("我的")')
+  const arrives = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
+  await click(older, '保存')
+  await sees(older, '上传中，请稍后')
+  await write(older, 'print("我的游戏")')
+  await older.evaluate(address => {
+    const page = new URL(location.href)
+    page.search += `&project_url=${address}`
+    tavomiDesktop!.send('open_scratch', 'local', '', page.href)
+  }, `${service.origin}/storage/python/boat.py`)
+  const page = await app.page('class')
+  await sees(page, 'print("船")')
+  await sees(older, '作品保存中')
+  // What is typed there now goes nowhere.
+  await older.keyboard.type('1')
+  arrives()
+  await app.windows('class')
+  await expect.poll(() => works.works.length).toBe(2)
+  const texts = works.works.map(async ({ scratch_url }) => {
+    const files = unzipSync(new Uint8Array(await (await fetch(scratch_url)).arrayBuffer()))
+    return strFromU8(files['Project/newFile.py']!)
+  })
+  expect((await Promise.all(texts)).toSorted()).toEqual(['print("我的")', 'print("我的游戏")'])
+  expect(readdirSync(join(app.folder, 'pyMaterial/Project')).toSorted()).toEqual(['.pyConf', 'python项目.py'])
+})
