@@ -239,7 +239,7 @@ test.for([
 ] as const)(
   'lesson 1 has gone on for %i minutes when %i comes; the child presses “上课”: %s, then "%s"',
   async ([since, next, asks, text]) => {
-      work(-since)
+    work(-since)
     const { connection, room } = useClass()
     const { countDown } = room
     const endClass = vi.fn()
@@ -253,8 +253,8 @@ test.for([
     connection.roomId = 1
     book(1.5, { id: next })
     const open = inApplication()
-  tip.follow()
-  vi.unstubAllGlobals()
+    tip.follow()
+    vi.unstubAllGlobals()
     if (asks) open()
     await pass(2.1)
     expect([button(), countDown.left, endClass.mock.calls]).toEqual([text, 0, []])
