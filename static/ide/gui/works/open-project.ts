@@ -72,7 +72,7 @@ export async function openAsNewWork(
 export function askToReset(session: IdeSession, ask: Ask, showResult: ShowResult): void {
   session.stopAll()
   const message = '确认还原到项目初始状态？'
-  ask({ message, onConfirm: () => void resetProject(session, showResult) })
+  ask({ message, danger: true, onConfirm: () => void resetProject(session, showResult) })
 }
 
 /** The project as it was last loaded: after a reload of the page that is what was kept, be it saved or not. */
