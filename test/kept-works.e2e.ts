@@ -510,6 +510,60 @@ test('what a file cannot give leaves the open work as it was', async ({ service,
   }
 })
 
+test('another project that the student opens throws nothing away', async ({ service, open }) => {
+  const { token, works, find } = addWorks(service)
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-opened-'))
+  const path = join(folder, '电脑里的.sb3')
+  writeFileSync(
+    path,
+    zipSync({ 'project.json': strToU8(JSON.stringify({ ...emptyProject, name: '电脑里的' })) }),
+  )
+  try {
+    const page = await open(`static/web/index.html?token=${token}&project_id=1`)
+    const ide = await uncoveredIde(page)
+    await ide.evaluate(() => localStorage.setItem('library_guide', 'true'))
+    // The board for its picture is open, too.
+    await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="背景"])').click()
+    const ways: [string, () => Promise<unknown>][] = [
+      ['新建的', async () => choose(ide, '文件', '新建')],
+      [
+        '小车',
+        async () => {
+          await choose(ide, '文件', '从作品中心载入')
+          await ide.locator('[role=dialog] [title="小车"]').click()
+        },
+      ],
+      ['电脑里的', () => openFile(ide, path)],
+      [
+        '射门大师',
+        async () => {
+          for (const text of ['添加', '趣味主题', '足球大师', '导入全部素材']) await press(ide, text)
+          await sees(ide, '这会打开主题作品，确认打开吗？')
+        },
+      ],
+    ]
+    for (const [next, choosesIt] of ways) {
+      const mine = `在${next}之前`
+      await rename(ide, mine)
+      await choosesIt()
+      if (next !== '电脑里的') await press(ide, '确认')
+      await expect.poll(() => nameOf(page)).not.toBe(mine)
+      await waitFor(mine, () => works.works.find(({ name }) => name === mine))
+    }
+    // What is saved comes once.
+    await save(ide)
+    const count = works.works.length
+    await choose(ide, '文件', '新建')
+    await press(ide, '确认')
+    await expect.poll(() => nameOf(page)).not.toBe('射门大师')
+    await nothingLeft(page)
+    expect(works.works.length).toBe(count)
+    expect(find(1).name).toBe('飞船')
+  } finally {
+    rmSync(folder, { recursive: true, force: true })
+  }
+})
+
 test('a work is saved only with its own file', async ({ service, open }) => {
   const { control } = service
   const { token, works, find } = addWorks(service)

@@ -131,11 +131,19 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '2')
   await sees(page, '取消发布')
 
-  // Who closes the dialog and takes another work at once gets that one.
+  // A slip costs nothing of what was written.
   await click(page, '发布')
   const named = (name: string) =>
     page.waitForFunction(wanted => document.querySelector('input')?.value === wanted, {}, name)
   await named('作品11')
+  const introduction = page.locator('[role=dialog] textarea')
+  await introduction.fill('它会飞')
+  await page.keyboard.press('Escape')
+  await noDialog(page)
+  await click(page, '发布')
+  expect(await introduction.map(({ value }) => value).wait()).toBe('它会飞')
+
+  // Who closes the dialog and takes another work at once gets that one.
   await page.evaluate(() => {
     document.querySelector<HTMLElement>('[role=dialog] [title="关闭"]')!.click()
     document.querySelector<HTMLElement>('article:nth-child(3) footer button')!.click()

@@ -22,11 +22,10 @@ import HandInBox from './workspace/HandInBox.vue'
 import IdeFrame from './workspace/IdeFrame.vue'
 import TaskButtons from './workspace/TaskButtons.vue'
 
+/** The student works in the IDE, beside the clock of the question. */
+const isPractice = () => useClass().questions.current?.type === QuestionType.practice
 /** In a practice, and with a task that has been read, the student works in the IDE. */
-function questionCovers(): boolean {
-  const { questions, work } = useClass()
-  return !work.isOnTask && questions.current?.type !== QuestionType.practice
-}
+const questionCovers = () => !useClass().work.isOnTask && !isPractice()
 
 interface ClassLayer extends Layer {
   /** The lesson's film does not go on by itself afterwards, as it does below all others: somebody has to play it. */
@@ -47,6 +46,7 @@ export const classLayers: readonly ClassLayer[] = [
     is: 'film',
     props: () => ({ key: useClass().film.video?.id, isStopped: filmIsStopped() }),
     shows: () => useClass().film.isOpen,
+    liesInFront: () => useClass().film.isShown,
   },
   {
     component: OpenQuestion,
@@ -55,6 +55,7 @@ export const classLayers: readonly ClassLayer[] = [
     shows: () => useClass().questions.isOpen,
     covers: questionCovers,
     holds: ['workspace'],
+    makesWay: isPractice,
   },
   {
     component: ExplanationFilm,

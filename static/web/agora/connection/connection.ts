@@ -36,12 +36,15 @@ export class Connection extends Watched {
     this.socket.events.on(AgoraSocketEvents.STU_JOIN, member => void this.lookFor(member))
   }
 
-  take(schedule: StudySchedule, { users = [], room_id = 0 }: ClassInfo, own: Student): void {
+  take(schedule: StudySchedule, { users, room_id }: ClassInfo, own: Student): void {
     this.lesson = lessonOf(schedule)
-    this.lessonRoom = room_id
+    this.lessonRoom = room_id ?? 0
     this.me = studentRecord(own)
     this.teacher = teacherRecord(schedule.teacher)
-    this.students.splice(0, Infinity, ...users.map(studentRecord))
+    const students = (users ?? []).map(studentRecord)
+    // Whoever stands in no list gets none of the teacher's stars.
+    if (!students.some(({ id }) => id === this.me.id)) students.push({ ...this.me })
+    this.students.splice(0, Infinity, ...students)
     this.startTime = startTimeOf(schedule)
   }
 

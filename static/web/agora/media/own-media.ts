@@ -123,14 +123,14 @@ export class OwnMedia extends Watched {
       this.tellShared(shareStatus.sharing, false)
     } catch (failure) {
       if (this.screen) await this.sendCameraAgain()
-      this.tellShared(shareStatus.failed, true)
+      this.tellShared(shareStatus.failed, !this.onlyListens)
       // Spelled so by the teacher's client.
       const reason = (failure as { code?: string }).code === 'PERMISSION_DENIED' ? 'REJECT' : 'UNKOWN'
       void messages.reply('错误', 'FETCHSCREEN', reason, me.name)
     }
   }
 
-  /** Camera and microphone again, after a shared screen or after a time of listening only. */
+  /** Camera and microphone again, unless the teacher has switched them off. */
   private async endSharing(): Promise<void> {
     const shared = this.screen !== null
     await this.sendCameraAgain()
@@ -145,7 +145,7 @@ export class OwnMedia extends Watched {
 
   private async sendCameraAgain(): Promise<void> {
     await this.endScreen()
-    await this.media.client?.publishStream(this.tracks)
+    if (!this.onlyListens) await this.media.client?.publishStream(this.tracks)
     this.play()
   }
 

@@ -85,7 +85,8 @@ export function awaitStatus(room: Room): () => void {
   socket.events.on(AgoraSocketEvents.SYNC_ALL_STATUS, ({ id, cache }) => {
     if (id !== connection.me.id) return
     waits = false
-    void room.takeStatus(JSON.parse(cache))
+    // The class server may know nothing of the class yet.
+    void room.takeStatus(JSON.parse(cache || '{}') ?? {})
   })
   return () => {
     // It may not know those that this computer has kept.

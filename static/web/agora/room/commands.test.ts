@@ -206,6 +206,27 @@ test('a screen that cannot be sent leaves camera and microphone as they were', a
   ])
 })
 
+test('whoever only listens is not seen after a shared screen, until the teacher wants the camera', async () => {
+  const ends: (() => void)[] = []
+  const screen = { play() {}, stop() {}, close() {}, on: (_: string, end: () => void) => ends.push(end) }
+  const publishStream = vi.fn(async () => true)
+  const { media } = owners
+  media.client = {
+    createScreenShareTrack: vi.fn(async () => screen).mockRejectedValueOnce(new Error('refused')),
+    publishStream,
+    async unpublishStream() {},
+  } as never
+  await media.own.onlyListen()
+  await media.own.shareScreen()
+  expect(left).toContain(`${camera} {"class_id":20,"status":false}`)
+  await media.own.shareScreen()
+  ends[0]!()
+  await vi.waitFor(() => expect(left.at(-1)).toBe('studentsSharingStatus {"class_id":20,"status":3}'))
+  expect(publishStream.mock.calls).toEqual([[[screen]]])
+  command('获取摄像头')
+  await vi.waitFor(() => expect(publishStream).toHaveBeenCalledTimes(2))
+})
+
 test('a screen that comes when the teacher wants the camera again is not sent', async () => {
   let give = (_screen: object) => {}
   const publishStream = vi.fn(async () => true)

@@ -89,6 +89,16 @@ test('a star that comes before the page knows its count takes none away', async 
   expect(people.stars.shown).toBe(6)
 })
 
+test.each([null, undefined, 'null'])(
+  'a class of which the class server keeps %s is back at once',
+  async cache => {
+    const back = vi.spyOn(owners.room.commands, 'lessonIsBack')
+    owners.connection.socket.events.emit(events.SYNC_ALL_STATUS, { id: 'u-1', cache })
+    await vi.advanceTimersByTimeAsync(0)
+    expect(back).toHaveBeenCalled()
+  },
+)
+
 test.each([
   ['goes on', { current_time: 12, farest_time: 14, next_questions_id: 3, video_id: 31 }, true],
   ['has not begun', { current_time: 0, farest_time: 0, next_questions_id: '', video_id: 31 }, false],
