@@ -13,7 +13,7 @@ import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, nothingLeft, rename } from '#test/harness/kept-projects'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
-import { openWorkspace, pythonWindow, write } from '#test/harness/python'
+import { openClassBeside, openWorkspace, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -269,10 +269,7 @@ test('an application that ends with the computer keeps what is open', async ({ s
   const app = await startApp({ screen: [1280, 800] })
   const openWindows = async () => {
     const python = await openWorkspace(app)
-    await python.evaluate(
-      address => tavomiDesktop!.send('open_scratch', 'local', '', address, false),
-      classAddress(token, paramsOf(find(1))),
-    )
+    await openClassBeside(app, python, classAddress(token, paramsOf(find(1))))
     return [python, await uncoveredIde(await app.page('class'))] as const
   }
   const placeOfBlock = (ide: Frame) =>
@@ -508,6 +505,60 @@ test('what a file cannot give leaves the open work as it was', async ({ service,
       await openFile(ide, heavy)
       await expect.poll(name).toBe(basename(heavy, '.TVMO'))
     }
+  } finally {
+    rmSync(folder, { recursive: true, force: true })
+  }
+})
+
+test('another project that the student opens throws nothing away', async ({ service, open }) => {
+  const { token, works, find } = addWorks(service)
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-opened-'))
+  const path = join(folder, '电脑里的.sb3')
+  writeFileSync(
+    path,
+    zipSync({ 'project.json': strToU8(JSON.stringify({ ...emptyProject, name: '电脑里的' })) }),
+  )
+  try {
+    const page = await open(`static/web/index.html?token=${token}&project_id=1`)
+    const ide = await uncoveredIde(page)
+    await ide.evaluate(() => localStorage.setItem('library_guide', 'true'))
+    // The board for its picture is open, too.
+    await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="背景"])').click()
+    const ways: [string, () => Promise<unknown>][] = [
+      ['新建的', async () => choose(ide, '文件', '新建')],
+      [
+        '小车',
+        async () => {
+          await choose(ide, '文件', '从作品中心载入')
+          await ide.locator('[role=dialog] [title="小车"]').click()
+        },
+      ],
+      ['电脑里的', () => openFile(ide, path)],
+      [
+        '射门大师',
+        async () => {
+          for (const text of ['添加', '趣味主题', '足球大师', '导入全部素材']) await press(ide, text)
+          await sees(ide, '这会打开主题作品，确认打开吗？')
+        },
+      ],
+    ]
+    for (const [next, choosesIt] of ways) {
+      const mine = `在${next}之前`
+      await rename(ide, mine)
+      await choosesIt()
+      if (next !== '电脑里的') await press(ide, '确认')
+      await expect.poll(() => nameOf(page)).not.toBe(mine)
+      await waitFor(mine, () => works.works.find(({ name }) => name === mine))
+    }
+    // What is saved comes once.
+    await save(ide)
+    const count = works.works.length
+    await choose(ide, '文件', '新建')
+    await press(ide, '确认')
+    await expect.poll(() => nameOf(page)).not.toBe('射门大师')
+    await nothingLeft(page)
+    expect(works.works.length).toBe(count)
+    expect(find(1).name).toBe('飞船')
   } finally {
     rmSync(folder, { recursive: true, force: true })
   }

@@ -210,6 +210,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
     return button.contains(document.elementFromPoint(x + width / 2, y + height / 2))
   })
   expect(isFree).toBe(true)
+  expect(await page.$eval('.code', code => code.clientWidth)).toBeGreaterThan(430)
   await page.locator('.themes > button').click()
   await click(page, '时光编码')
 

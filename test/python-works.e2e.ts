@@ -63,6 +63,8 @@ test('Python works are saved, opened again and handed in', async ({ service, app
   await picture(page, 'python-saving')
   slow()
   await sees(page, '保存成功')
+  // The child types on where it was.
+  expect(await page.$('header input:focus')).not.toBeNull()
   const saved = works.works[0]!
   expect(saved).toMatchObject({ name: '迷宫.csp', type: 'NORMAL', status: 'DRAFT', project_subordinate: 1 })
   const files = unzipSync((await storage.read(new URL(saved.scratch_url).pathname.replace('/storage/', '')))!)

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { layerStates, programsEnd } from '../class-window/layers/layer'
+import { layerStates, programsEnd, reachesWorkspace } from '../class-window/layers/layer'
 import { classLayers } from './class-layers'
 import { openClassPage } from './class-owners'
 import OpenQuestion from './questions/OpenQuestion.vue'
@@ -75,6 +75,17 @@ test.each(Object.entries(situations))('while %s, whatever covers the page holds 
   expect(reachable(change)).toBe(free)
   for (const [name, interruption] of Object.entries(interruptions))
     expect([name, reachable(change, interruption)]).toEqual([name, ''])
+})
+
+test('beside the lesson’s film there is the chat, also when the IDE has a dialog open', () => {
+  const { film, work } = openClassPage()
+  work.uncover()
+  film.isOpen = true
+  const reaches = [false, true].map(shown => {
+    film.isShown = shown
+    return reachesWorkspace(classLayers, undefined)
+  })
+  expect(reaches).toEqual([true, false])
 })
 
 test('the clock of a practice makes way for the IDE, which the student works in, and no other question does', () => {

@@ -46,6 +46,7 @@ export const classLayers: readonly ClassLayer[] = [
     is: 'film',
     props: () => ({ key: useClass().film.video?.id, isStopped: filmIsStopped() }),
     shows: () => useClass().film.isOpen,
+    liesInFront: () => useClass().film.isShown,
   },
   {
     component: OpenQuestion,
