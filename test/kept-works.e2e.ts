@@ -13,7 +13,7 @@ import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, nothingLeft, rename } from '#test/harness/kept-projects'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
-import { openWorkspace, pythonWindow, write } from '#test/harness/python'
+import { openClassBeside, openWorkspace, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -269,10 +269,7 @@ test('an application that ends with the computer keeps what is open', async ({ s
   const app = await startApp({ screen: [1280, 800] })
   const openWindows = async () => {
     const python = await openWorkspace(app)
-    await python.evaluate(
-      address => tavomiDesktop!.send('open_scratch', 'local', '', address, false),
-      classAddress(token, paramsOf(find(1))),
-    )
+    await openClassBeside(app, python, classAddress(token, paramsOf(find(1))))
     return [python, await uncoveredIde(await app.page('class'))] as const
   }
   const placeOfBlock = (ide: Frame) =>
