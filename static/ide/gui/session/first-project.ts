@@ -1,7 +1,7 @@
 import { urgentTurn } from '#common/next-turn'
 import { errorText, log, logFailure } from '../log'
 import { forgetOpenOne } from '../mirror/another-project'
-import { projectIdIn, workIdIn } from '../start/address'
+import { copiedWorkId, projectIdIn, workIdIn } from '../start/address'
 import type { IdeSession } from './session'
 import { takeRecord } from './work-record'
 
@@ -37,14 +37,15 @@ export function followAddress(session: IdeSession): () => void {
 
   async function openFirst() {
     // The work's id in the address belongs to the project in the address, and to no other.
-    let work = opened ? workIdIn(location) : ''
+    const work = opened ? workIdIn(location) : ''
+    let record = work || (opened ? copiedWorkId() : '')
     try {
       await open(opened, work)
     } catch (error) {
       tell(failedFirst, error)
       if (session.product.reportsResult) session.report({ code: 1, message: errorText(error) })
       layers.customAlert(failedFirst)
-      work = ''
+      record = ''
       try {
         await open(defaultProject)
       } catch (error) {
@@ -62,7 +63,7 @@ export function followAddress(session: IdeSession): () => void {
     session.report({ code: 0, message: 'ide is ready' })
     console.log('vm did mounted, vm ready')
     void readAssetIndexes(session)
-    if (work) void takeRecord(session, work)
+    if (record) void takeRecord(session, record)
   }
 
   async function openNext() {
