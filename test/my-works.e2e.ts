@@ -172,10 +172,16 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '进入修改')
   const window = await app.page('class')
   const ide = await uncoveredIde(window)
+  const { name } = published
+  await ide.waitForFunction(
+    wanted => document.querySelector<HTMLInputElement>('[placeholder=项目名称]')?.value === wanted,
+    {},
+    name,
+  )
   await withMotion(window)
   await dragOut(ide, 'motion_movesteps', { x: 600, y: 500 })
   await save(ide)
   await waitFor('the new work', () => works.works.length === 22)
   expect(works.works.find(({ id }) => id === 10)).toEqual(published)
-  expect(works.works[0]).toMatchObject({ type: 'NORMAL', program: null })
+  expect(works.works[0]).toMatchObject({ type: 'NORMAL', program: null, name })
 })

@@ -2,7 +2,7 @@ import { urgentTurn } from '#common/next-turn'
 import { retried } from '#common/retried'
 import { errorText, log, logFailure } from '../log'
 import { forgetOpenOne } from '../mirror/another-project'
-import { projectIdIn, workIdIn } from '../start/address'
+import { copiedWorkId, projectIdIn, workIdIn } from '../start/address'
 import { leaveHomework } from './leave-homework'
 import type { IdeSession } from './session'
 import { takeRecord } from './work-record'
@@ -39,7 +39,8 @@ export function followAddress(session: IdeSession): () => void {
 
   async function openFirst() {
     // The work's id in the address belongs to the project in the address, and to no other.
-    let work = opened ? workIdIn(location) : ''
+    const work = opened ? workIdIn(location) : ''
+    let record = work || (opened ? copiedWorkId() : '')
     try {
       await open(opened, work)
     } catch (error) {
@@ -48,7 +49,7 @@ export function followAddress(session: IdeSession): () => void {
       layers.customAlert(failedFirst)
       // Nobody is to hand in the default project.
       if (session.homeworkId) leaveHomework(session)
-      work = ''
+      record = ''
       try {
         await open(defaultProject)
       } catch (error) {
@@ -66,7 +67,7 @@ export function followAddress(session: IdeSession): () => void {
     session.report({ code: 0, message: 'ide is ready' })
     console.log('vm did mounted, vm ready')
     void readAssetIndexes(session)
-    if (work) void takeRecord(session, work)
+    if (record) void takeRecord(session, record)
   }
 
   async function openNext() {
