@@ -88,7 +88,8 @@ test.for([
   ],
 ] as const)('the address names %s', async ([, hash, failures, opened, results]) => {
   const start = openAt(hash, failures as object)
-  await vi.waitFor(() => expect(start.layers.get().loading).toBe(false))
+  // What cannot be fetched is asked for again.
+  await vi.waitFor(() => expect(start.layers.get().loading).toBe(false), 5000)
   expect(start).toMatchObject({ opened, results })
   const told = Object.keys(failures).length ? '项目加载失败，将重新加载默认项目。' : undefined
   expect(start.layers.get().alert?.message).toBe(told)
