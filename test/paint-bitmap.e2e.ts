@@ -1,4 +1,4 @@
-import type { Page } from 'puppeteer-core'
+import type { ElementHandle, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import { pressInMenu } from '#test/harness/action-menu'
 import { costume, openCostumes, PaintDialog, type Point, stageColors } from '#test/harness/paint'
@@ -161,6 +161,41 @@ test('a child paints on pictures', async ({ service, open }) => {
   await expect
     .poll(() => costume(page))
     .toMatchObject({ size: [960, 720], rotationCenterX: 480, rotationCenterY: 360 })
+})
+
+test('quick strokes keep their way, and a colour set with a finger is saved', async ({ open }) => {
+  const { page, frame } = await openCostumes('', open)
+  const paint = new PaintDialog(page, frame)
+  const circle = Array.from({ length: 25 }, (_, index): Point => {
+    const angle = (index / 24) * 2 * Math.PI
+    return [480 + 250 * Math.cos(angle), 360 + 250 * Math.sin(angle)]
+  })
+  const colors = async () => [...new Set(await stageColors(page, circle))]
+  await pressInMenu(frame, '[aria-label=添加造型]', '空白画布')
+  for (const costume of ['可乐1', '造型1']) {
+    await paint.open(costume)
+    await paint.press('画笔')
+    await paint.drawQuickly(...circle)
+    await paint.save()
+    expect(await colors(), costume).toEqual([blue])
+  }
+
+  // The browser takes a finger that slips downwards for a scrolling one, and breaks it off.
+  await paint.open('造型1')
+  await paint.press('选择')
+  await paint.draw(circle[0]!)
+  await paint.press('填充颜色')
+  const slider = (await frame.waitForSelector(
+    '::-p-xpath(//label[starts-with(., "颜色")]/input)',
+  )) as ElementHandle<HTMLInputElement>
+  const { x, y, width } = (await slider.boundingBox())!
+  const handle = x + width * (await slider.evaluate(input => Number(input.value) / Number(input.max)))
+  await page.touchscreen.touchStart(handle - 3, y + 5)
+  for (let step = 1; step < 20; step++) await page.touchscreen.touchMove(handle - 3 * step, y + 5 + 4 * step)
+  await page.touchscreen.touchEnd()
+  await expect.poll(() => paint.state()).toMatchObject({ pointer: 1 })
+  await paint.save()
+  expect(await colors()).not.toContain(blue)
 })
 
 test('a drawing becomes a picture and a drawing again', async ({ service, open }) => {

@@ -57,12 +57,17 @@ test('each of two students with one nickname signs in with the own password', as
 test('a student edits the open fields only, and no password lies in the folder', async () => {
   const { service, folder, send, first, students } = await started()
   const { token } = (await send(login, first)).body
-  const user = { id: 7, mobile: '1', nickname: '新名字', passwordHash: 'x', update_default_passwd: 9 }
+  const user = {
+    ...{ id: 7, mobile: '1', nickname: '新名字', passwordHash: 'x', update_default_passwd: 9 },
+    // Only an upload makes a picture that classmates see.
+    avatar_url: 'https://elsewhere.example/drawing.svg',
+  }
   await send('/scratch-server/student/users', { user, token }, 'PATCH')
   expect(students.get(first.id)).toMatchObject({
     id: first.id,
     mobile: first.mobile,
     nickname: '新名字',
+    avatar_url: '',
     update_default_passwd: 0,
   })
   await service.close()

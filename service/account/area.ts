@@ -3,7 +3,7 @@ import { inputPatterns, isPhoneLike } from '#common/input-rules'
 import { SmsType } from '#common/school/sms-type'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
-import { registerAvatars } from './avatars'
+import { isAvatar, registerAvatars } from './avatars'
 import { isSigned, type LaunchRecord, signLaunch } from './launch-link'
 import { SmsCodes, smsTypeNames } from './sms-codes'
 import { randomDigits, Students } from './students'
@@ -195,6 +195,7 @@ export const account: Area = {
       async request => {
         const id = student(request)
         const user = request.body.user ?? {}
+        if (!isAvatar(String(user.avatar_url), request.headers.host)) delete user.avatar_url
         const name = String(user.name ?? '')
         if (name && !inputPatterns.nickname.test(name))
           throw new ServiceError(400, '真实姓名的长度需在2到10个字符')
