@@ -79,6 +79,7 @@ test('the second classroom helps a child who has come by itself through a bad da
   await plays()
 
   // Strokes leave also when nobody tells the page the earlier ones.
+  secondClass.teacherOf(student).helps(student, true)
   command(service, student, '邀请ppt画板')
   await drawOnSlide(page, '矩形', { x: 100, y: 200 }, { x: 300, y: 300 })
   await expect.poll(() => secondClass.teacherOf(student).drawnBy(student, 0)).toHaveLength(1)

@@ -223,7 +223,14 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   await expect.poll(async () => (await ideOf(page)).evaluate(covered)).toBe('0px')
   await picture(page, 'second-class-over')
   await click(page, '去积分商城')
-  await page.waitForSelector('iframe[title="积分商城"]')
+  const shop = await (await page.waitForSelector('iframe[title="积分商城"]'))!.contentFrame()
+  // Whatever the shop links to, the class stays.
+  await shop.waitForSelector('body *')
+  await shop.evaluate(() => {
+    const link = document.body.appendChild(document.createElement('a'))
+    Object.assign(link, { href: '/', target: '_top' }).click()
+  })
+  await expect.poll(() => app.errors.join()).toContain('Unsafe attempt')
   await page.locator('[aria-modal] [title="关闭"]').click()
   await page.locator('[aria-label="下课啦"] [title="关闭"]').click()
   await sees(page, '要在关闭之前存储对当前作品的更改吗？')
@@ -232,7 +239,7 @@ test('a lesson in the second live classroom', { timeout: 400_000 }, async ({ ser
   expect(control.areas.works.works.map(({ name }) => name)).toEqual(['小猫学走路', '我的小狗出发'])
   expect(joins()).toHaveLength(3)
   rmSync(folder, { recursive: true })
-  app.errors.splice(0, Infinity, ...app.errors.filter(error => !error.includes('socket')))
+  app.errors.splice(0, Infinity, ...app.errors.filter(error => !/socket|Unsafe attempt/.test(error)))
 })
 
 test('what fails can be tried again and costs no work, and the window closes only after a question', async ({

@@ -71,6 +71,8 @@ export const classKeys = {
   feedback: keep<number>('feedbackForm', Number, String),
   /** What tells the teacher of works that were handed in, until the teacher's client acknowledges it. */
   untoldWorks: keep<{ type: string }[]>('untoldWorks', JSON.parse, JSON.stringify),
+  /** Who sits at the round table, as the teacher has said last. */
+  tableMembers: keep<string[]>('tableMembers', JSON.parse, JSON.stringify),
   /** The student has accepted the invitation to the round table. */
   atRoundTable: keepMark('inRoundTableModel'),
   /** The student's program has the camera. */
