@@ -217,18 +217,22 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await paint.save()
   // The outline is about 50 wide, half of it outside.
   const row: Point[] = Array.from({ length: 90 }, (_, index) => [150 + index, 275])
-  /** A pixel that the outline only touches has a hint of its colour. */
-  const look = async () =>
-    (await stageColors(page, row)).map(color => (['3a3f5c', blue].includes(color) ? color : 'sky'))
+  /** Where the outline begins and ends, and the filling begins. */
+  const look = async () => {
+    const colors = await stageColors(page, row)
+    return [colors.indexOf('3a3f5c'), colors.lastIndexOf('3a3f5c'), colors.indexOf(blue)]
+  }
   const drawn = await look()
-  expect(new Set(drawn)).toContain('3a3f5c')
+  expect(drawn[0]).toBeGreaterThan(0)
+  // A drawing is seen finer than in pixels: one that the outline only touches may count or not.
+  const isAsDrawn = async () => (await look()).every((place, index) => Math.abs(place - drawn[index]!) < 2)
 
   // Converted and saved at once, it is all there, and nothing has moved.
   await paint.open('造型1')
   await paint.press('转换为位图')
   await paint.save()
   await expect.poll(async () => (await costume(page)).format).toBe('png')
-  expect(await look()).toEqual(drawn)
+  expect(await isAsDrawn()).toBe(true)
 
   await paint.open('造型1')
   await paint.press('填充')
@@ -249,7 +253,7 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await picture(page, 'bitmap-converted')
   await paint.press('撤销')
   await paint.save()
-  expect(await look()).toEqual(drawn)
+  expect(await isAsDrawn()).toBe(true)
 
   // Within a drawing it is a picture, which is there again when the costume is opened.
   await paint.open('造型1')
