@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
+import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
 import { boxQueue } from '../../shell/services/message-box'
 import { $vmessage } from '../../shell/services/toast'
@@ -251,6 +252,28 @@ test('whoever works on alone while the IDE still loads finds the kept work in it
   loaded()
   await vi.advanceTimersByTimeAsync(0)
   expect(loadLocalProject).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['works alone meanwhile', true, ['open', 'keep', 'leave']],
+  ['has not answered', false, ['leave']],
+])('whoever %s leaves a lesson that is over with the work that is open', async (_, isAlone, expected) => {
+  const { room, work } = owners
+  const steps: string[] = []
+  const step = (name: string) => async () => steps.push(name) > 0
+  vi.spyOn(work, 'awaitIde').mockResolvedValue()
+  Object.assign(WebRouter, { replace: step('leave') })
+  const ide = { loadLocalProject: step('open'), makeRoom: step('keep'), addListener() {}, release() {} }
+  work.ide = ide as never
+  vi.spyOn($Ajax, 'GetClassInfo')
+    .mockRejectedValueOnce(new Error('away'))
+    .mockResolvedValueOnce({ study_schedule: {} })
+  localStorage.setItem('user', '{"id":1}')
+  room.open()
+  await vi.advanceTimersByTimeAsync(1000)
+  if (isAlone) boxQueue.cancel()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(steps).toEqual(expected)
 })
 
 test('a rest counts only outside the device check, and never stays for good, also over a sleep', async () => {
