@@ -26,6 +26,8 @@ export class Connection extends Watched {
   readonly students = reactive<ClassStudent[]>([])
   /** From the first moment of the page, which is there for its class, until the class's end. */
   inClass = true
+  /** The class goes on for the student on another page, perhaps of this browser. */
+  isElsewhere = false
   /** The page is going away. */
   hasLeft = false
   /** The question for each student whom the class did not have at its start. */

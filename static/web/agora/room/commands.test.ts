@@ -4,6 +4,7 @@ import { $Ajax } from '../../shell/server-api'
 import { openClassPage } from '../class-owners'
 import type { RtmChannelClient } from '../connection/rtm-channel-client'
 import type { ClassOwners } from '../use-class'
+import { Work } from '../workspace/work'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
@@ -139,6 +140,24 @@ test('what moves the lesson waits until that is back, also over another reload',
   owners = openPage()
   owners.room.commands.lessonIsBack()
   expect(owners.film.isOpen).toBe(true)
+})
+
+test('a project that had not opened when the page was loaded anew is opened once more, unless the teacher has gone on', () => {
+  const opened = vi.spyOn(Work.prototype, 'takeSample').mockReturnValue(new Promise(() => {}))
+  const loadAnew = () => {
+    opened.mockClear()
+    owners = openPage()
+    owners.room.commands.lessonIsBack()
+    return opened.mock.calls
+  }
+  command('课程配套||5')
+  expect(loadAnew()).toEqual([['5']])
+  // It may be what hangs the page.
+  expect(loadAnew()).toEqual([])
+  command('课程配套||5')
+  command('播放视频')
+  expect(loadAnew()).toEqual([])
+  opened.mockRestore()
 })
 
 test('nobody but the teacher commands', () => {

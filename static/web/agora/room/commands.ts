@@ -158,16 +158,16 @@ export class Commands {
     const { description, rawMessage } = message
     const { movesLesson, reports } = commandIn(description) ?? {}
     if (movesLesson) this.lesson.take({ type: description })
-    else this.carryOut(description, String.fromCharCode(...rawMessage))
+    else void this.carryOut(description, String.fromCharCode(...rawMessage))
     if (!reports) return
     const [event, status] = reports
     connection.socket.tell(event, status === undefined ? {} : { status })
   }
 
-  private carryOut(description: string, text = ''): void {
+  private async carryOut(description: string, text = ''): Promise<void> {
     const command = commandIn(description)
     const call = { fields: description.split('||').slice(1), text, room: this.room }
-    if (command) void noted(command.text, (async () => command.run?.(this.room.owners, call))())
+    if (command) await noted(command.text, (async () => command.run?.(this.room.owners, call))())
   }
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */
