@@ -26,6 +26,7 @@ import { keepOpenWork } from './keep-open-work'
 import { knowsToken } from './knows-token'
 import { handleSchemeAddress, handleSecondInstance } from './later-launches'
 import { readLaunch } from './launch-values'
+import { lends } from './lent'
 import { awaitLocalService } from './local-service'
 import { restoreFolders } from './page-folders/replace'
 import { recoverHungWindows } from './recovery'
@@ -146,6 +147,7 @@ const options: ShellOptions = {
     python: new SettingsStore(join(userDataFolder, 'python.json')),
   },
   capabilities,
+  lends,
   trusted: [new URL(deployment.siteOrigin).origin],
   relayOrigins: schoolOrigins(deployment),
   folders: { '/courseware/': coursewareFolder },

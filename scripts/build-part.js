@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import react from '@vitejs/plugin-react'
 import vue from '@vitejs/plugin-vue'
 import { build } from 'vite'
@@ -67,6 +67,19 @@ const start = {
   },
 }
 
+/** Before the first script of each page, since packages need it as well. */
+const olderBrowsers = {
+  name: 'older-browsers',
+  transformIndexHtml: {
+    order: 'pre',
+    handler(html) {
+      const path = relative(join(root, part.pages), join(root, 'common/older-browsers.ts'))
+      const script = `<script type="module" src="${path.replaceAll('\\', '/')}"></script>`
+      return html.replace('<script type="module"', `${script}$&`)
+    },
+  },
+}
+
 if (part.pages) {
   const folder = join(root, part.pages)
   const output = join(root, 'dist', part.output ?? part.pages)
@@ -85,6 +98,7 @@ if (part.pages) {
       process.argv[2] !== 'test' && scriptsFromFiles,
       stylesLast,
       start,
+      olderBrowsers,
       notesPackages,
     ],
     css: { postcss: { plugins: [hoverStyles] } },

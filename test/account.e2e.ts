@@ -158,7 +158,7 @@ test('a family registers, fills in its profile, pays two orders and changes sett
   }
   expect(codesSeen.size).toBe(2)
   expect(payments()).toBe(2)
-  await sees(page, '您当前还没有购买过课时哦')
+  await sees(page, '您当前没有待支付的订单哦')
   await page.locator('[title="返回"]').click()
   await sees(page, '总课时')
   await page.locator('[title="返回"]').click()

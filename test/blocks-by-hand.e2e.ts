@@ -518,6 +518,42 @@ test('what is added to a block of one’s own leaves the rest as it is', async (
   )
 })
 
+test('Escape while a name is typed keeps the new block, and no two have the same name', async ({ open }) => {
+  const page = await openIde(open)
+  const startTyping = () => page.waitForSelector('.blocklyHtmlInput')
+  const endTyping = async () => {
+    await page.keyboard.press('Escape')
+    await page.waitForSelector('.blocklyHtmlInput', { hidden: true })
+  }
+  const make = () => pressButton(page, 'myBlocks', '制作新的积木')
+  const codes = () =>
+    run(page, `return workspace.getBlocksByType('procedures_prototype').map(block => block.getProcCode())`)
+  for (let times = 0; times < 2; times++) {
+    await make()
+    await startTyping()
+    await endTyping()
+    await press(page, '完成')
+    await noDialog(page)
+  }
+  expect(await codes()).toEqual(['积木名称', '积木名称2'])
+
+  // With the same words again it keeps its number.
+  const { x, y } = await place(page, 'procedures_definition')
+  await page.mouse.click(x, y, { button: 'right' })
+  await choose(page, '编辑')
+  await startTyping()
+  await page.keyboard.type('积木名称')
+  await press(page, '完成')
+  await noDialog(page)
+  expect(await codes()).toEqual(['积木名称', '积木名称2'])
+
+  await make()
+  await startTyping()
+  await endTyping()
+  await page.keyboard.press('Escape')
+  await noDialog(page)
+})
+
 test('a hat is deleted alone, and cut with its script', async ({ open }) => {
   const page = await openIde(open)
   // One is of an extension.

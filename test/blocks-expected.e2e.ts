@@ -4,6 +4,7 @@ import {
   drag,
   dragOut,
   drawn,
+  type Point,
   place,
   placeOf,
   press,
@@ -217,6 +218,16 @@ test('numbers take the keys, and menus close', async ({ service, open }) => {
   await picture(page, 'blocks-dial')
   await page.keyboard.press('Escape')
   await expect.poll(() => value('math_angle')).toEqual(['90'])
+
+  // A press on one of the dial's marks is meant for its direction.
+  await clickField('math_angle')
+  const mark = await run<Point>(
+    page,
+    `const { x, y, width } = document.querySelectorAll('.blocklyAngleMarks')[12].getBoundingClientRect()
+    return { x: x + width / 2, y }`,
+  )
+  await page.mouse.click(mark.x, mark.y)
+  await expect.poll(() => value('math_angle')).toEqual(['180'])
 
   // Escape gives the old number back to the program, too.
   await dragOut(page, 'motion_movesteps', { x: 1000, y: 400 })

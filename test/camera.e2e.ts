@@ -71,6 +71,34 @@ test('the camera gives pictures of the wished size, and is free when nobody want
   ).toEqual([false, null])
 })
 
+test('where another program has taken the first camera, the next one gives the pictures', async ({
+  open,
+}) => {
+  const page = await open('test/pages/camera.html')
+  await page.evaluate(showScene)
+  const asked = await page.evaluate(async () => {
+    const { mediaDevices } = navigator
+    const devices = ['taken', 'free'].map(id => ({ kind: 'videoinput', label: id, deviceId: id }))
+    mediaDevices.enumerateDevices = async () => devices as MediaDeviceInfo[]
+    const asked: unknown[] = []
+    const openScene = mediaDevices.getUserMedia
+    mediaDevices.getUserMedia = async wanted => {
+      asked.push(wanted!.video)
+      if (!JSON.stringify(wanted).includes('free')) throw new DOMException('in use', 'NotReadableError')
+      return openScene()
+    }
+    await camera.enableVideo()
+    return asked
+  })
+  await page.waitForFunction(() => camera.videoReady)
+  const size = { width: { ideal: 640 }, height: { ideal: 480 } }
+  expect(asked).toEqual([
+    size,
+    { ...size, deviceId: { exact: 'taken' } },
+    { ...size, deviceId: { exact: 'free' } },
+  ])
+})
+
 test("the camera's picture lies over the backdrop, and under pen and sprites", async ({ open }) => {
   const page = await open('static/ide/index.html')
   await projectOpen(page)

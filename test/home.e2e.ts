@@ -184,6 +184,46 @@ test('a home page that is left open follows the clock', async ({ service, open }
   away()
 })
 
+test('an open home page shows what a teacher has given, and what a class window has saved', async ({
+  service,
+  open,
+}) => {
+  const { control, origin } = service
+  const { account, grantStars, homework, lessons, works } = control.areas
+  const student = account.first.id
+  const over = { status: 1, attended: 1, finished: 1 }
+  const [lesson] = lessons.set(student, [{ ...over, startsIn: -7 * day, title: '小猫学走路' }])
+  const task = { id: 41, course: lesson!.course, name: '送小猫回家' }
+  homework.give({ ...task, scratch_url: `${origin}/lessons/samples/walk.sb3` })
+  const page = await open('renderer/index.html', {
+    errorsExpected: true,
+    before: signedIn(control.sessions.start(student)),
+  })
+  const stars = () => page.$eval('.stars', shown => shown.textContent).catch(() => '')
+  await expect.poll(stars).toMatch(/ 0$/)
+  grantStars(student, lesson!.course, 1, 30)
+  await page.evaluate(() => dispatchEvent(new Event('focus')))
+  await expect.poll(stars).toMatch(/ 30$/)
+
+  // The card is older than the draft.
+  works.works.push({
+    id: 7,
+    student,
+    name: '送小猫回家',
+    type: 'HOMEWORK',
+    status: 'DRAFT',
+    homework_id: 41,
+  } as never)
+  await click(page, '作业')
+  await sees(page, '继续做作业')
+  await page.locator('[role=dialog] [title="关闭"]').click()
+  await noDialog(page)
+  const away = control.disturb(/student.study_schedules$/, { status: 500 })
+  await click(page, '作业')
+  await sees(page, '待完成')
+  away()
+})
+
 test('a list that does not come says so, and comes when it is asked for again', async ({ service, open }) => {
   const { control } = service
   const { account, lessons } = control.areas

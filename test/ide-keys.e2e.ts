@@ -72,6 +72,15 @@ test('Enter answers the questions of the editor, but deletes nothing; Space pres
   await noDialog(page)
   expect(await sprites(page)).toBe(0)
 
+  await page.locator('header button ::-p-text(编辑)').click()
+  await page.locator('[role=menuitem] ::-p-text(重置项目)').click()
+  await sees(page, '确认还原到项目初始状态？')
+  await settled()
+  await page.keyboard.press('Enter')
+  expect(await page.$('[role=dialog]')).not.toBeNull()
+  await press(page, '取消')
+  await noDialog(page)
+
   await run(page, "customAlert('你好')")
   await sees(page, '你好')
   await settled()

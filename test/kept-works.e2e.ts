@@ -13,7 +13,7 @@ import { drag, dragOut, place, run } from '#test/harness/blocks'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, nothingLeft, rename } from '#test/harness/kept-projects'
 import { choose, openFile, press, save } from '#test/harness/menu-bar'
-import { openWorkspace, pythonWindow, write } from '#test/harness/python'
+import { openClassBeside, openWorkspace, pythonWindow, write } from '#test/harness/python'
 import { click, sees, signInToClass } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -269,10 +269,7 @@ test('an application that ends with the computer keeps what is open', async ({ s
   const app = await startApp({ screen: [1280, 800] })
   const openWindows = async () => {
     const python = await openWorkspace(app)
-    await python.evaluate(
-      address => tavomiDesktop!.send('open_scratch', 'local', '', address, false),
-      classAddress(token, paramsOf(find(1))),
-    )
+    await openClassBeside(app, python, classAddress(token, paramsOf(find(1))))
     return [python, await uncoveredIde(await app.page('class'))] as const
   }
   const placeOfBlock = (ide: Frame) =>
@@ -513,6 +510,60 @@ test('what a file cannot give leaves the open work as it was', async ({ service,
   }
 })
 
+test('another project that the student opens throws nothing away', async ({ service, open }) => {
+  const { token, works, find } = addWorks(service)
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-opened-'))
+  const path = join(folder, '电脑里的.sb3')
+  writeFileSync(
+    path,
+    zipSync({ 'project.json': strToU8(JSON.stringify({ ...emptyProject, name: '电脑里的' })) }),
+  )
+  try {
+    const page = await open(`static/web/index.html?token=${token}&project_id=1`)
+    const ide = await uncoveredIde(page)
+    await ide.evaluate(() => localStorage.setItem('library_guide', 'true'))
+    // The board for its picture is open, too.
+    await ide.locator('::-p-xpath(//*[@role="tab"][normalize-space()="背景"])').click()
+    const ways: [string, () => Promise<unknown>][] = [
+      ['新建的', async () => choose(ide, '文件', '新建')],
+      [
+        '小车',
+        async () => {
+          await choose(ide, '文件', '从作品中心载入')
+          await ide.locator('[role=dialog] [title="小车"]').click()
+        },
+      ],
+      ['电脑里的', () => openFile(ide, path)],
+      [
+        '射门大师',
+        async () => {
+          for (const text of ['添加', '趣味主题', '足球大师', '导入全部素材']) await press(ide, text)
+          await sees(ide, '这会打开主题作品，确认打开吗？')
+        },
+      ],
+    ]
+    for (const [next, choosesIt] of ways) {
+      const mine = `在${next}之前`
+      await rename(ide, mine)
+      await choosesIt()
+      if (next !== '电脑里的') await press(ide, '确认')
+      await expect.poll(() => nameOf(page)).not.toBe(mine)
+      await waitFor(mine, () => works.works.find(({ name }) => name === mine))
+    }
+    // What is saved comes once.
+    await save(ide)
+    const count = works.works.length
+    await choose(ide, '文件', '新建')
+    await press(ide, '确认')
+    await expect.poll(() => nameOf(page)).not.toBe('射门大师')
+    await nothingLeft(page)
+    expect(works.works.length).toBe(count)
+    expect(find(1).name).toBe('飞船')
+  } finally {
+    rmSync(folder, { recursive: true, force: true })
+  }
+})
+
 test('a work is saved only with its own file', async ({ service, open }) => {
   const { control } = service
   const { token, works, find } = addWorks(service)
@@ -558,6 +609,14 @@ test('a work is saved only with its own file', async ({ service, open }) => {
     expect(works.works.length, 'a new work').toBe(count + 1)
     expect(find(1)).toEqual(ship)
   }
+
+  // The record of a work may name no file.
+  works.works.find(({ id }) => id === 1)!.scratch_url = null as unknown as string
+  await go(launch(1))
+  await sees(page, '作品没有载入成功')
+  await click(page, '确定')
+  await save(await uncoveredIde(page))
+  expect(find(1).scratch_url).toBeNull()
 })
 
 test.for(['static/web/index.html', 'scratch'])(

@@ -131,17 +131,39 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '2')
   await sees(page, '取消发布')
 
-  // Who closes the dialog and takes another work at once gets that one.
+  // A slip costs nothing of what was written.
   await click(page, '发布')
   const named = (name: string) =>
     page.waitForFunction(wanted => document.querySelector('input')?.value === wanted, {}, name)
   await named('作品11')
+  const introduction = page.locator('[role=dialog] textarea')
+  await introduction.fill('它会飞')
+  await page.keyboard.press('Escape')
+  await noDialog(page)
+  await click(page, '发布')
+  // A class window has given the work another name, and saved the first one for the robot.
+  const lookAgain = () => page.evaluate(() => dispatchEvent(new Event('focus')))
+  works.works.find(({ id }) => id === 11)!.name = '飞船'
+  await lookAgain()
+  await named('飞船')
+  expect(await introduction.map(({ value }) => value).wait()).toBe('它会飞')
+
+  // Who closes the dialog and takes another work at once gets that one.
   await page.evaluate(() => {
     document.querySelector<HTMLElement>('[role=dialog] [title="关闭"]')!.click()
     document.querySelector<HTMLElement>('article:nth-child(3) footer button')!.click()
   })
   await named('作品12')
   await page.locator('[role=dialog] [title="关闭"]').click()
+  await noDialog(page)
+  await click(page, 'Rovik')
+  await sees(page, '目前你还没有创作自己的作品哦')
+  works.works.push({ ...works.works[0]!, id: 22, name: '小飞跳舞', project_subordinate: 2 })
+  await lookAgain()
+  await sees(page, '小飞跳舞')
+  await click(page, 'Scratch')
+  await click(page, '2')
+  await sees(page, '取消发布')
 
   // The published work stays as everybody knows it.
   await page.waitForSelector('.checking', { hidden: true })
@@ -150,10 +172,16 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '进入修改')
   const window = await app.page('class')
   const ide = await uncoveredIde(window)
+  const { name } = published
+  await ide.waitForFunction(
+    wanted => document.querySelector<HTMLInputElement>('[placeholder=项目名称]')?.value === wanted,
+    {},
+    name,
+  )
   await withMotion(window)
   await dragOut(ide, 'motion_movesteps', { x: 600, y: 500 })
   await save(ide)
-  await waitFor('the new work', () => works.works.length === 21)
+  await waitFor('the new work', () => works.works.length === 22)
   expect(works.works.find(({ id }) => id === 10)).toEqual(published)
-  expect(works.works[0]).toMatchObject({ type: 'NORMAL', program: null })
+  expect(works.works[0]).toMatchObject({ type: 'NORMAL', program: null, name })
 })

@@ -65,7 +65,9 @@ async function draw(count: number): Promise<void> {
   const canvas = document.querySelector('[role=dialog] canvas')!
   const { x, y, width, height } = canvas.getBoundingClientRect()
   const fire = (type: string, clientX: number, clientY: number) =>
-    canvas.dispatchEvent(new PointerEvent(type, { pointerId: 1, clientX, clientY, bubbles: true }))
+    canvas.dispatchEvent(
+      new PointerEvent(type, { pointerId: 1, buttons: 1, clientX, clientY, bubbles: true }),
+    )
   for (let stroke = 0; stroke < count; stroke++) {
     const [left, top] = [(stroke * 0.382) % 0.8, (stroke * 0.237) % 0.8]
     const place = (step: number) =>

@@ -24,3 +24,21 @@ test('vectors look the same on the stage once they have been on the board', asyn
     expect(different).toBeLessThan(painted / 50)
   }
 })
+
+test('a foreign drawing stands on the board and runs nothing', async ({ open }) => {
+  const page = await open('test/pages/paint-vectors.html')
+  const asked: string[] = []
+  page.on('request', request => asked.push(request.url()))
+  // Without its prefix the frame would be one of the page, and the soft shapes give it the time to load.
+  const soft = '<s:circle cx="60" cy="40" r="30" fill="#dc2626" filter="url(#soft)"/>'
+  const { painted, different } = await page.evaluate(
+    file => vectors.compare(file),
+    `<s:svg xmlns="http://www.w3.org/1999/xhtml" xmlns:s="http://www.w3.org/2000/svg"
+      xmlns:svg="http://www.w3.org/2000/svg" width="120" height="80" viewBox="0 0 120 80">
+      <s:filter id="soft"><s:feGaussianBlur stdDeviation="2"/></s:filter>
+      <svg:iframe srcdoc="&lt;script src='/foreign.js'>&lt;/script>"/>${soft.repeat(12)}</s:svg>`,
+  )
+  expect(painted).toBeGreaterThan(1000)
+  expect(different).toBeLessThan(painted / 50)
+  expect(asked.filter(address => address.endsWith('foreign.js'))).toEqual([])
+})

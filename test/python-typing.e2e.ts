@@ -122,6 +122,12 @@ int(age)`.trim()
 const press = (page: Page, key: KeyInput, times = 1) =>
   Promise.all(Array.from({ length: times }, () => page.keyboard.press(key)))
 
+const middle = (page: Page, selector: string) =>
+  page.$eval(selector, element => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    return [x + width / 2, y + height / 2] as const
+  })
+
 /** Types as a child does: key by key, with Enter, and Backspace where the editor has indented too far. */
 async function type(page: Page, text: string, slips = false): Promise<void> {
   let indented = 0
@@ -168,6 +174,16 @@ test('what a child types is what stands there', async ({ app }) => {
   await page.keyboard.press('Backspace')
   await type(page, program)
   await stands(`${program}\n`)
+
+  // After a press, and one too many, the child types on. No key lets a letter take the place of the next one.
+  await write(page, 'ab')
+  await page.locator('[title="撤销"]').click()
+  await page.waitForSelector('[title="恢复"]:enabled')
+  for (const _ of [1, 2]) await page.mouse.click(...(await middle(page, '[title="恢复"]')))
+  await press(page, 'Home')
+  await press(page, 'Insert')
+  await page.keyboard.type('1')
+  await stands('1ab')
 
   // Quotes that were copied from a text are marked where the program needs its own.
   await write(page, 'print(“a”)\nprint("“a”")')

@@ -87,7 +87,8 @@ test('a readout stands where it was left, once, under its name', async ({ servic
   }
   const tick = async (id: string) => {
     const { x, y } = await box(id)
-    await page.mouse.click(x + 10, y + 10)
+    // Twice, as children do.
+    await page.mouse.click(x + 10, y + 10, { count: 2 })
   }
   await counts(() => tick('score'))
   await expect.poll(async () => (await shown(page)).map(([name]) => name)).toEqual(['名单'])

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import puppeteer, { type Page } from 'puppeteer-core'
 import { pressClose, waitFor } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
-import { pythonWindow, write } from '#test/harness/python'
+import { openClassBeside, pythonWindow, write } from '#test/harness/python'
 import { click, signIn } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
@@ -74,8 +74,7 @@ test.concurrent('a page that hangs or crashes costs no other window its work', a
   await signIn(home, service)
   await startCreating(home, 'Python')
   const python = await pythonWindow(app)
-  const openClass = (address: string) => tavomiDesktop!.send('open_scratch', 'local', '', address, false)
-  await python.evaluate(openClass, classPage)
+  await openClassBeside(app, python, classPage)
   await write(python, 'print("here")')
 
   /** Of all windows that stand still, the student is asked about this one alone. */

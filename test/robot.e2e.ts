@@ -53,8 +53,7 @@ test('a child builds a program for the robot, keeps it and hands it in', async (
 
   await choose(ide, '文件', '新建')
   await press(ide, '确认')
-  await ide.waitForFunction(() => !document.body.innerText.includes('新建作品中'))
-  expect((await shown(ide)).scripts).toBe('')
+  await expect.poll(async () => (await shown(ide)).scripts).toBe('')
   await choose(ide, '文件', '从作品中心载入')
   await sees(ide, name)
   await ide.waitForFunction(() => document.querySelector<HTMLImageElement>('[role=dialog] img')?.naturalWidth)

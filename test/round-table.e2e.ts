@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import type { Service } from '#service/core/service'
 import { roundTable } from '#service/live-class/round-table'
 import { account as teacher } from '#service/teacher'
 import { classmate, startClass } from '#test/harness/class-people'
@@ -22,6 +23,18 @@ const said = (page: Page) =>
   page.$$eval('.bubble', bubbles =>
     bubbles.flatMap(bubble => (bubble.checkVisibility() ? (bubble as HTMLElement).innerText.trim() : [])),
   )
+/** Writes as a classmate whose page sends this file as a picture. */
+async function sendPicture({ control, origin }: Service, channel: string, file: File): Promise<void> {
+  const { messaging } = control.areas
+  const { uid, token } = messaging.login(classmate)
+  const body = new FormData()
+  for (const [name, value] of Object.entries({ userID: uid, userSig: token })) body.append(name, value)
+  body.append('file', file)
+  const reply = await fetch(`${origin}/messaging/files`, { method: 'POST', body })
+  const { access_url: url } = (await reply.json()) as { access_url: string }
+  messaging.write(classmate, channel, { type: 'image', images: [{ sizeType: 1, url }] })
+}
+
 /** The teacher's chat is still there, hidden. */
 const group = '.chat:last-of-type'
 
@@ -80,6 +93,18 @@ test('the children meet at the round table, and queue for the microphone', async
 
   messaging.write(classmate, channel, '大家好，我是小雨')
   await expect.poll(() => said(page)).toEqual(['大家好，我是小雨'])
+  // A photo shows, and grows. A drawing could keep the page busy for minutes.
+  await sendPicture(
+    service,
+    channel,
+    new File([(await page.screenshot()) as Uint8Array<ArrayBuffer>], '小雨.png'),
+  )
+  await page.locator(`${group} .image .shown`).click()
+  await click(page, '关闭')
+  const drawing =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90"><rect width="90" height="90"/></svg>'
+  await sendPicture(service, channel, new File([drawing], '小雨.svg'))
+  await page.waitForSelector(`${group} .image .failed`)
   await page.locator(`${group} [title="打字"]`).click()
   await page.locator(`${group} textarea`).fill('你好呀')
   await page.keyboard.press('Enter')

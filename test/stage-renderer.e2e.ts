@@ -279,36 +279,159 @@ test('processor and graphics card see the same', async ({ open }) => {
   expect(answers).toEqual([expected, expected])
 })
 
+test('questions have the same answers on every screen', async ({ open }) => {
+  const answersAt = async (deviceScaleFactor: number) => {
+    const page = await open('test/pages/stage-renderer.html', {
+      before: page => page.setViewport({ width: 1280, height: 800, deviceScaleFactor }),
+    })
+    await page.evaluate(hideScene)
+    return page.evaluate(async () => {
+      const { renderer, scene, pen, place, paint, loaded } = stage
+      const square = (size: number) =>
+        renderer.createBitmapSkin(paint(size, size, context => context.fillRect(0, 0, size, size)))
+      const backdrop = paint(480, 360, context => {
+        context.fillStyle = '#f00'
+        context.fillRect(40, 0, 1, 360)
+      })
+      const line = renderer.createSVGSkin(
+        '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="99"><path fill="#00f" d="M10 0h.6v99h-.6z"/></svg>',
+      )
+      renderer.updateDrawableProperties(scene.penLayer, { visible: true })
+      place('background', renderer.createBitmapSkin(backdrop))
+      const drawing = place('sprite', line, { position: [-100, 0] })
+      const small = place('sprite', square(4))
+      const large = place('sprite', square(250))
+      await loaded()
+      renderer.draw()
+      renderer.penLine(pen, { color4f: [0, 1, 0, 1] }, 0, -99, 0, 99)
+      renderer.penLine(pen, { color4f: [0, 1, 1, 1] }, -200, 120, 200, 120)
+      renderer.penStamp(pen, drawing)
+      renderer.updateDrawableProperties(drawing, { position: [100, 0], scale: [120, 120] })
+      /** Where a sprite that is moved to the right meets the colour, and where it leaves it. */
+      const meets = (id: number, color: number[], x: number, y = 0) => {
+        const found: number[] = []
+        for (let from = x - 130; from < x + 130; from += 0.5) {
+          renderer.updateDrawableProperties(id, { position: [from, y] })
+          if (renderer.isTouchingColor(id, color)) found.push(from)
+        }
+        return [found[0], found.at(-1)]
+      }
+      return {
+        backdrop: meets(small, [255, 0, 0], -200),
+        drawing: meets(small, [0, 0, 255], 100),
+        stamp: meets(small, [0, 0, 255], -100),
+        pen: meets(small, [0, 255, 0], 0),
+        'a line across': meets(small, [0, 255, 255], 0, 120),
+        'the graphics card': meets(large, [0, 255, 0], 0),
+      }
+    })
+  }
+  const answers = await answersAt(1)
+  expect(Object.entries(answers).filter(([, [first]]) => first === undefined)).toEqual([])
+  for (const scale of [1.25, 1.5, 2]) expect(await answersAt(scale), `at ${scale}`).toEqual(answers)
+})
+
+test('the pen’s thinnest lines are full, and questions see each as soon as it is drawn', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  const [pale, largest, isSame] = await page.evaluate(() => {
+    const { renderer } = stage
+    const { gl } = renderer
+    const readPixels = gl.readPixels.bind(gl) as (...values: unknown[]) => void
+    let read = 0
+    gl.readPixels = (...values: unknown[]) => {
+      read = Math.max(read, (values[2] as number) * (values[3] as number))
+      readPixels(...values)
+    }
+    const [layer, other] = [renderer.createPenSkin(), renderer.createPenSkin()]
+    const pixels = (id: number) => {
+      const skin = renderer._allSkins[id]!
+      skin.updateSilhouette()
+      return skin.silhouette.data
+    }
+    pixels(layer)
+    read = 0
+    // In steps of many lengths, each of which is looked at.
+    const lengths = [1, 2, 3, 7, 20, 100]
+    const draw = (id: number, look: () => void) => {
+      for (const [index, length] of lengths.entries())
+        for (let from = -100; from < 100; from += length) {
+          const to = Math.min(from + length, 100)
+          const place = 10 * index
+          renderer.penLine(id, {}, from, place, to, place)
+          look()
+          renderer.penLine(id, {}, place - 200, from, place - 200, to)
+          look()
+        }
+      renderer.penLine(id, { diameter: 30 }, -230, 170, 300, 300)
+      renderer.penPoint(id, { diameter: 9 }, 500, 0)
+    }
+    draw(layer, () => pixels(layer))
+    const largest = read
+    const seen = pixels(layer)
+    const alphaAt = (x: number, y: number) => seen[4 * ((180 - y) * 480 + 240 + x) + 3]
+    const pale = lengths.flatMap((length, index) => {
+      const along = Array.from({ length: 199 }, (_, at) => at - 99)
+      const isFull = (row: (at: number) => number | undefined) => along.every(at => row(at) === 255)
+      const across = [0, -1].some(beside => isFull(at => alphaAt(at, 10 * index + beside)))
+      const up = [0, -1].some(beside => isFull(at => alphaAt(10 * index - 200 + beside, at)))
+      return across && up ? [] : [length]
+    })
+    draw(other, () => {})
+    const whole = pixels(other)
+    return [pale, largest, seen.every((byte, at) => byte === whole[at])]
+  })
+  expect(pale).toEqual([])
+  expect(largest).toBeLessThan(1000)
+  expect(isSame).toBe(true)
+})
+
 test('SVG pictures, bubbles and subtitles take their sizes', async ({ open }) => {
   const page = await open('test/pages/stage-renderer.html')
 
-  // Rasters double with the scale at which the picture shows, and never shrink again.
+  // Rasters double with the scale at which the picture shows, and never shrink again. For questions they are twice as fine.
   const rasters = await page.evaluate(async () => {
     const { renderer, loaded } = stage
+    let uploaded = 0
+    const { gl } = renderer
+    const texImage2D = gl.texImage2D.bind(gl) as (...values: unknown[]) => void
+    gl.texImage2D = (...values: unknown[]) => {
+      uploaded = (values.at(-1) as HTMLCanvasElement).width
+      texImage2D(...values)
+    }
     const cases: [width: number, height: number, percents: number[]][] = [
       [100, 50, [100, 149, 250, 400, 100]],
       [256, 100, [10_000]],
       [1100, 50, [400]],
+      [8000, 6000, [100]],
     ]
-    const widths: number[][] = []
+    const widths: [shown: number[], asked: number[]][] = []
     for (const [width, height, percents] of cases) {
       const id = renderer.createSVGSkin(
         `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="9" height="9"/></svg>`,
       )
       await loaded()
       const skin = renderer._allSkins[id]!
-      const seen: number[] = []
-      for (const percent of percents) {
+      const shown = percents.map(percent => {
         skin.getTexture([percent, -percent])
-        await new Promise(resolve => setTimeout(resolve))
-        skin.updateSilhouette()
-        seen.push(skin.silhouette.width)
-      }
-      widths.push(seen)
+        return uploaded
+      })
+      const asked = percents.map(percent => {
+        skin.updateSilhouette([percent, -percent])
+        return skin.silhouette.width
+      })
+      widths.push([shown, asked])
     }
     return widths
   })
-  expect(rasters).toEqual([[100, 100, 200, 400, 400], [2048], [1100]])
+  expect(rasters).toEqual([
+    [
+      [100, 100, 200, 400, 400],
+      [200, 200, 400, 800, 800],
+    ],
+    [[2048], [2048]],
+    [[1100], [1100]],
+    [[4096], [4096]],
+  ])
 
   const skins = await page.evaluate(async () => {
     const { renderer, loaded } = stage
@@ -445,6 +568,31 @@ test('a frame is drawn when it differs, and a kept picture stays as it was', asy
   expect(kept).toEqual([sky, sky, red, yellow, grass])
 })
 
+test('who is in front of the camera gets onto no picture of the stage', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  const [kept, photographed, shown] = await page.evaluate(async () => {
+    const { renderer, place, paint } = stage
+    await stage.loaded()
+    const camera = renderer.createPenSkin()
+    place('video', camera)
+    const child = paint(480, 360, context => context.fillRect(0, 0, 480, 360))
+    ;(renderer._allSkins[camera] as PenLayerSkin).drawStamp(child, -240, 180)
+    const still = renderer.keepStill()!
+    const photo = new Image()
+    renderer.takeScreenshot(address => (photo.src = address))
+    renderer.draw()
+    const shown = stage.colorAt(-230, 170)
+    await photo.decode()
+    const colorOf = (picture: CanvasImageSource) =>
+      paint(480, 360, context => context.drawImage(picture, 0, 0))
+        .getContext('2d')!
+        .getImageData(10, 10, 1, 1)
+        .data.slice(0, 3)
+    return [still()!, photo].map(picture => [...colorOf(picture)]).concat([shown])
+  })
+  expect([kept, photographed, shown]).toEqual([sky, sky, black])
+})
+
 test('a drawn costume that was never shown is touched in the step that puts it on', async ({ open }) => {
   const page = await open('test/pages/stage-renderer.html')
   const touched = await page.evaluate(async () => {
@@ -504,7 +652,8 @@ test('drawings that load together see nothing of each other', async ({ open }) =
     return skins.map(id => {
       const skin = renderer._allSkins[id]!
       skin.updateSilhouette()
-      return [skin.silhouette.data[3], skin.silhouette.data[4 * 15 + 3]]
+      const { data, width } = skin.silhouette
+      return [data[3], data[4 * Math.floor(0.75 * width) + 3]]
     })
   })
   expect(painted).toEqual([
@@ -585,6 +734,7 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
     ['<g style="fill:url(https://example.com/a#b)"/>', '<g style="fill:none"/>'],
     ['<g style="mask-image:url(https://example.com/a"/>', '<g style="mask-image:none"/>'],
     ['<style>@import "https://example.com/a.css";.a{fill:red}</style>', '<style>.a{fill:red}</style>'],
+    ['<style>@im@import;port "https://example.com/a.css";</style>', '<style/>'],
     ['<text>a\u0001b</text>', '<text>ab</text>'],
   ] as const)
     expect(await clean(content)).toBe(root(expected))

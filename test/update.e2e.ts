@@ -173,6 +173,9 @@ test('the client updates itself and repairs its files', async ({ service, startA
   await click(home, '上课')
   const online = await app.page('class')
   expect(new URL(online.url()).origin).toBe(service.origin)
+  // Whoever takes over the web site runs nothing on the computer.
+  const lent = await online.evaluate(() => Object.keys(tavomiDesktop!.capabilities).sort())
+  expect(lent).toEqual(['hardware', 'network', 'outside', 'screenshot'])
   const frame = await (await online.waitForSelector('#ideIframe'))!.contentFrame()
   await waitFor('the block IDE of the web site', () =>
     frame!.evaluate(() => document.body.innerText.includes('可乐')).catch(() => false),

@@ -1,9 +1,11 @@
 import { strFromU8, unzipSync } from 'fflate'
+import type { Page } from 'puppeteer-core'
 import { exerciseFrame } from '#common/review-bridge'
 import type { IdePage } from '#ide/gui/page'
 import { exercisePage } from '#service/lessons/exercise-page'
 import { account as teacher } from '#service/teacher'
 import { waitFor } from '#test/harness/app'
+import { run } from '#test/harness/blocks'
 import { projectOpen, uncoveredIde } from '#test/harness/class-ide'
 import { hurryRounds, kept, rename } from '#test/harness/kept-projects'
 import { press, save } from '#test/harness/menu-bar'
@@ -102,6 +104,20 @@ test('the web site has an IDE of its own, which signs what it saves, and a page 
     `${service.origin}/works/workDetail?id=${program!.id}`,
     false,
   ])
+})
+
+test('programs run in the last browser of Windows 7 and 8', async ({ service, open }) => {
+  const lacks = (page: Page) =>
+    page.evaluateOnNewDocument(() => {
+      for (const name of ['toReversed', 'toSorted', 'toSpliced', 'with'] as const)
+        delete (Array.prototype as Partial<unknown[]>)[name]
+    })
+  const page = await open('static/web/', { before: lacks })
+  const token = service.control.sessions.start(service.control.areas.account.first.id)
+  await page.goto(`${service.origin}/ide/?token=${token}`)
+  await projectOpen(page)
+  await page.locator('::-p-aria(运行)').click()
+  await expect.poll(() => run<number>(page, 'return vm.editingTarget.y')).toBeGreaterThan(5)
 })
 
 test('a work opens as it was saved last, also from an older list, and a new one begins empty', async ({

@@ -5,6 +5,6 @@ import type { Student } from './student'
 export interface ClassInfo {
   /** Empty while no lesson is near. */
   study_schedule: StudySchedule | Partial<StudySchedule>
-  users?: Student[]
+  users?: Student[] | null
   room_id?: number
 }

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createApp, h, nextTick, ref } from 'vue'
+import { createApp, h, nextTick, reactive, ref } from 'vue'
 import { recordMp3 } from '../mp3'
 import PublishDialog from './PublishDialog.vue'
 import type { PublishOrder } from './publishing'
@@ -21,6 +21,8 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
   document.body.replaceChildren()
 })
 
@@ -29,6 +31,7 @@ function open({ failures = 0, again = true, guideFixed = false } = {}) {
   const told: string[] = []
   const orders: PublishOrder[] = []
   const visible = ref(true)
+  const form = reactive({ name: '船', description: '', operation_guide: '按空格' })
   const step =
     (name: string, fails = () => false) =>
     async (order: PublishOrder) => {
@@ -40,7 +43,7 @@ function open({ failures = 0, again = true, guideFixed = false } = {}) {
     h(PublishDialog, {
       visible: visible.value,
       'onUpdate:visible': (shown: boolean) => (visible.value = shown),
-      form: { name: '船', description: '', operation_guide: '按空格' },
+      form: { ...form },
       guideFixed,
       steps: [step('note'), step('work'), step('program', () => failures-- > 0)],
       feedback: {
@@ -53,7 +56,6 @@ function open({ failures = 0, again = true, guideFixed = false } = {}) {
         },
       },
       onPublished: () => told.push('published'),
-      onDeclined: () => told.push('declined'),
     }),
   )
   app.mount(document.body.appendChild(document.createElement('div')))
@@ -62,7 +64,18 @@ function open({ failures = 0, again = true, guideFixed = false } = {}) {
     buttons.findLast(button => (button.title || button.textContent!.trim()) === text)!.click()
     await vi.advanceTimersByTimeAsync(0)
   }
-  return { told, orders, visible, press, app }
+  return { told, orders, visible, form, press, app }
+}
+
+/** The texts that it shows; a given one is typed first. */
+async function texts(typed?: string) {
+  const fields = [...document.querySelectorAll<HTMLInputElement>('input, textarea')]
+  if (typed !== undefined) {
+    fields[1]!.value = typed
+    fields[1]!.dispatchEvent(new Event('input'))
+  }
+  await nextTick()
+  return fields.map(({ value }) => value)
 }
 
 test('a failed step is tried again from there, and only when the student wants it', async () => {
@@ -70,9 +83,33 @@ test('a failed step is tried again from there, and only when the student wants i
   await press('发布')
   expect(told).toEqual(['note', 'work', 'program', '发布失败，是否重试', 'program', 'published'])
   expect(visible.value).toBe(false)
-  const refusing = open({ failures: 1, again: false })
-  await refusing.press('发布')
-  expect(refusing.told.at(-1)).toBe('declined')
+})
+
+test('after a refusal texts and recording are there for the next try, and a publication takes the recording', async () => {
+  const { told, orders, press, visible } = open({ failures: 1, again: false })
+  await press('录音')
+  await press('开始录音')
+  await press('完成录音')
+  await texts('它会飞')
+  await press('发布')
+  expect([told.at(-1), visible.value]).toEqual(['发布失败，是否重试', true])
+  await press('关闭')
+  visible.value = true
+  await nextTick()
+  await press('发布')
+  expect([told.at(-1), visible.value]).toEqual(['published', false])
+  expect(orders.at(-1)).toMatchObject({ description: '它会飞', note: expect.any(Blob) })
+  visible.value = true
+  await nextTick()
+  expect(document.body.textContent).not.toContain('重录')
+})
+
+test('what the student has not changed follows the work', async () => {
+  const { form } = open()
+  await texts('它会飞')
+  Object.assign(form, { name: '大船', description: '它会游' })
+  await nextTick()
+  expect(await texts()).toEqual(['大船', '它会飞', '按空格'])
 })
 
 test('without a name nothing is sent', async () => {
@@ -82,6 +119,20 @@ test('without a name nothing is sent', async () => {
   name.dispatchEvent(new Event('input'))
   await press('发布')
   expect(told).toEqual(['作品名不能为空'])
+})
+
+test('a new recording hears nothing of the old one', async () => {
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(() => {})
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(new Promise(() => {}))
+  vi.stubGlobal('URL', { createObjectURL: () => 'blob:', revokeObjectURL: () => {} })
+  const { press } = open()
+  await press('录音')
+  await press('开始录音')
+  await press('完成录音')
+  await press('播放')
+  await press('重录')
+  expect(pause).toHaveBeenCalledOnce()
+  expect(document.querySelector('[title="播放"]')).not.toBeNull()
 })
 
 test('a recording ends by itself after three minutes, and a second one that is closed leaves it', async () => {

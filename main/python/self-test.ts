@@ -14,12 +14,13 @@ const broken = 'python环境异常，请联系您的服务老师'
 
 /**
  * Proves that the interpreter runs, by a program of one line. Answers the failure, or nothing when all is well.
- * @param patience milliseconds after which an interpreter that never ends counts as broken
+ * @param patience milliseconds after which an interpreter that never ends counts as broken. After the computer was switched on, a virus scanner looks at
+ * each of its files first.
  */
 export async function selfTest(
   interpreter: string | undefined,
   folder: string,
-  patience = 20_000,
+  patience = 60_000,
 ): Promise<PythonFailure | undefined> {
   const program = join(folder, 'test.py')
   try {

@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { CapabilityMakers, WindowMessage } from './bridge'
 import type { PageBridge } from './page-bridge'
+import { SettingsStore } from './settings-store'
 import { Shell, type ShellOptions } from './shell'
 
 type AnyPage = PageBridge<
@@ -22,6 +23,9 @@ let shell: Shell
 let capabilities: CapabilityMakers
 /** Of each page, in order. */
 let signals: AbortSignal[]
+const everything = { capabilities: ['work'], channels: ['news', 'channel'], stores: ['notes', 'secrets'] }
+const guestOrigin = 'https://school.example'
+const guest = { capabilities: [], channels: ['news'], stores: ['notes'] }
 const failed = vi.fn()
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'tavomi-bridge-'))
@@ -39,7 +43,14 @@ beforeEach(async () => {
       }
     },
   }
-  const options = { folder, pages: folder, capabilities, bridgeName: 'desktop', trusted: [], stores: {} }
+  const options = {
+    ...{ folder, pages: folder, capabilities, bridgeName: 'desktop', trusted: [guestOrigin] },
+    stores: {
+      notes: new SettingsStore(join(folder, 'notes')),
+      secrets: new SettingsStore(join(folder, 'secrets')),
+    },
+    lends: (_window: string, origin: string) => (origin === guestOrigin ? guest : everything),
+  }
   shell = await Shell.start(options as unknown as ShellOptions)
   shell.events.on('failed', failed)
 })
@@ -49,9 +60,10 @@ afterEach(async () => {
 })
 
 /** Starts a page of a window as the browser does, with its sockets led to this port. */
-async function startPage(secret: string, port = shell.server.socketPort) {
+async function startPage(secret: string, port = shell.server.socketPort, origin = 'http://127.0.0.1') {
   const address = `http://127.0.0.1:${shell.server.port}/bridge`
-  const responseText = await (await fetch(address, { method: 'POST', body: secret })).text()
+  const request = { method: 'POST', body: secret, headers: { origin } }
+  const responseText = await (await fetch(address, request)).text()
   const sockets: WebSocket[] = []
   let left = false
   let tries = 0
@@ -72,7 +84,7 @@ async function startPage(secret: string, port = shell.server.socketPort) {
     },
     WebSocket: class extends WebSocket {
       constructor(address: string) {
-        super(address.replace(/:\d+/, `:${port}`))
+        super(address.replace(/:\d+/, `:${port}`), { origin })
         this.on('error', () => {})
         sockets.push(this)
       }
@@ -199,6 +211,39 @@ test('a socket is for the window’s own page alone', async () => {
   expect(await opens(`${secret}/0`)).toBe(false)
   expect(await opens(`${secret}/1`, { host: 'school.example' })).toBe(false)
   expect(await opens(`${secret}/1`, { origin: 'http://localhost:9000' })).toBe(false)
+  // The page before this one may have been from elsewhere, and knows the window's secret.
+  expect(await opens(`${secret}/1`, { origin: guestOrigin })).toBe(false)
   expect(await opens(`${secret}/1`, { origin: 'http://127.0.0.1' })).toBe(true)
+  leave()
+})
+
+test('a page uses what is lent to its origin, and nothing else', async () => {
+  const heard: unknown[] = []
+  const { stores } = shell.options
+  stores.secrets!.set('key', 1)
+  const { secret } = shell.bridge.open(
+    'class',
+    message => heard.push(message),
+    async () => new Uint8Array(),
+  )
+  const { desktop, send, leave } = await startPage(secret, undefined, guestOrigin)
+  expect(Object.keys(desktop.capabilities)).toEqual([])
+  expect(desktop.store('secrets').store).toEqual({})
+  const answers: string[] = []
+  desktop.store('notes').onDidChange('told', () => answers.push('notes'))
+  desktop.store('secrets').onDidChange('told', () => answers.push('secrets'))
+
+  desktop.store('secrets').set('key', 2)
+  desktop.send('channel', 1)
+  desktop.store('notes').set('key', 3)
+  desktop.send('news', 4)
+  await vi.waitFor(() => expect(heard).toEqual([['send', 'news', [4]]]))
+  send('["call",1,"work","double",[1]]')
+  desktop.send('news', 5)
+  await vi.waitFor(() => expect(heard).toHaveLength(2))
+  expect([stores.notes!.get('key'), stores.secrets!.get('key')]).toEqual([3, 1])
+  expect(signals).toEqual([])
+  for (const name of ['secrets', 'notes']) stores[name]!.set('told', true)
+  await vi.waitFor(() => expect(answers).toEqual(['notes']))
   leave()
 })

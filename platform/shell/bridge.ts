@@ -4,8 +4,9 @@ import type { Duplex } from 'node:stream'
 import { text } from 'node:stream/consumers'
 import type { WebSocketServer } from 'ws'
 import type { BrowserProcess } from './browser-process'
-import { LoadedPage } from './loaded-page'
+import { type Lent, LoadedPage } from './loaded-page'
 import type { PageContext } from './page-context'
+import { pageOrigin } from './page-server'
 import type { SettingsStore } from './settings-store'
 import type { PageMessage, PageSnapshot, ShellMessage } from './start-up-script'
 
@@ -20,12 +21,16 @@ export type WindowMessage = Extract<
 export interface BridgeOptions {
   stores: Record<string, SettingsStore>
   capabilities: CapabilityMakers
+  lends(windowName: string, origin: string): Lent
   /** Origins whose pages may connect. */
   trusted(): string[]
   engine(): Promise<BrowserProcess>
   /** Hears of messages that could not be dealt with. */
   failed(error: unknown): void
 }
+
+/** A browser names it with each request that a page can make here. */
+const originOf = ({ headers }: IncomingMessage) => headers.origin ?? pageOrigin
 
 const path = /^\/bridge\/([\w-]+)\/(\d+)$/
 
@@ -108,7 +113,7 @@ export class Bridge {
       'cache-control': 'no-store',
       'access-control-allow-origin': incoming.headers.origin ?? 'null',
     }
-    reply.writeHead(200, headers).end(JSON.stringify(await end.snapshot()))
+    reply.writeHead(200, headers).end(JSON.stringify(await end.snapshot(originOf(incoming))))
   }
 
   connect(incoming: IncomingMessage, socket: Duplex, head: Buffer): void {
@@ -116,16 +121,15 @@ export class Bridge {
     const end = this.#endFor(incoming, secret)
     if (end)
       void this.#server?.then(server => {
-        const page = end.page(Number(number))
+        const page = end.page(Number(number), originOf(incoming))
         if (page) server.handleUpgrade(incoming, socket, head, connection => page.attach(connection))
         else socket.destroy()
       })
     else socket.destroy()
   }
 
-  #endFor({ headers }: IncomingMessage, secret: string): BridgeEnd | undefined {
-    const trusted = headers.origin === undefined || this.options.trusted().includes(headers.origin)
-    return trusted ? this.#ends.get(secret) : undefined
+  #endFor(incoming: IncomingMessage, secret: string): BridgeEnd | undefined {
+    return this.options.trusted().includes(originOf(incoming)) ? this.#ends.get(secret) : undefined
   }
 
   #tellAll(message: ShellMessage, except?: BridgeEnd): void {
@@ -155,9 +159,10 @@ export class BridgeEnd {
     this.#page?.tell(message)
   }
 
-  /** The page that is there, if it has this number. */
-  page(number: number): LoadedPage | undefined {
-    return number === this.#number && !this.#page?.gone ? this.#page : undefined
+  /** The page that is there, if it has this number and origin: the one before it has known the secret, too. */
+  page(number: number, origin: string): LoadedPage | undefined {
+    const isThere = number === this.#number && origin === this.#page?.options.origin && !this.#page.gone
+    return isThere ? this.#page : undefined
   }
 
   /** Hears the last page out, then forgets the window. */
@@ -168,11 +173,14 @@ export class BridgeEnd {
   }
 
   /** What a new page of the window reads at once. The last words of the page before it come first. */
-  async snapshot(): Promise<PageSnapshot> {
+  async snapshot(origin: string): Promise<PageSnapshot> {
     await this.#page?.lastWords()
     this.#page?.end()
-    const { stores, capabilities, engine, failed } = this.bridge.options
+    const { stores, capabilities, lends, engine, failed } = this.bridge.options
+    const lent = lends(this.windowName, origin)
     const page = new LoadedPage({
+      origin,
+      lent,
       capabilities,
       context: { windowName: this.windowName, picture: this.picture, engine },
       hear: message => this.#hear(message),
@@ -183,7 +191,9 @@ export class BridgeEnd {
       page: ++this.#number,
       globals: this.bridge.globals,
       stores: Object.fromEntries(
-        Object.entries(stores).map(([name, store]) => [name, { path: store.path, values: store.values }]),
+        Object.entries(stores)
+          .filter(([name]) => lent.stores.includes(name))
+          .map(([name, store]) => [name, { path: store.path, values: store.values }]),
       ),
       capabilities: Object.fromEntries(
         Object.entries(page.capabilities).map(([name, methods]) => [name, Object.keys(methods)]),

@@ -3,7 +3,7 @@ import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { fromBase64, toBase64 } from '#common/base64'
 import { Emitter } from '#common/emitter'
-import { Bridge, type CapabilityMakers } from './bridge'
+import { Bridge, type BridgeOptions, type CapabilityMakers } from './bridge'
 import { bridgeCodec } from './bridge-codec'
 import { bridgeLine } from './bridge-line'
 import { BrowserChoice } from './browser-choice'
@@ -42,6 +42,8 @@ export interface ShellOptions {
   frameScript?: string
   stores: Record<string, SettingsStore>
   capabilities: CapabilityMakers
+  /** What a page of this origin gets of stores, capabilities and messages in a window of this name. */
+  lends: BridgeOptions['lends']
   /** Origins outside that are ours too: their top pages get the bridge. */
   trusted: string[]
   relayOrigins: string[]
@@ -96,11 +98,12 @@ export class Shell {
   }
 
   static async start(options: ShellOptions): Promise<Shell> {
-    const { stores, capabilities, trusted, folders, servicesReady } = options
+    const { stores, capabilities, lends, trusted, folders, servicesReady } = options
     const pages = new Map<string, (reply: ServerResponse) => void>()
     const bridge: Bridge = new Bridge({
       stores,
       capabilities,
+      lends,
       trusted: () => [pageOrigin, ...trusted],
       engine: () => shell.engine('ours'),
       failed: error => shell.events.emit('failed', error),

@@ -45,7 +45,7 @@ export interface StartUpOptions {
   sockets: string
   /** Origins whose top pages get the bridge. */
   trusted: string[]
-  /** Stands for this window towards the page server. No page can read it. */
+  /** Stands for this window towards the page server, together with the page's origin. */
   secret: string
   /** Name of the global that holds the bridge. */
   bridgeName: string

@@ -12,6 +12,8 @@ export type PortalEvents = {
   pageShown: [at: { login: boolean }]
   /** The service has been asked for the current lesson. Without an answer things go on as if there were none. */
   lessonAsked: []
+  /** The service has seen the money for an order. */
+  orderPaid: []
   /** Opens the device check; the callback runs once its result has been stored. */
   'checkDevice:startTestDevice': [stored?: () => void]
 }

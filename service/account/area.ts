@@ -3,7 +3,7 @@ import { inputPatterns, isPhoneLike } from '#common/input-rules'
 import { SmsType } from '#common/school/sms-type'
 import { ok, refusal, ServiceError } from '../core/replies'
 import type { Area } from '../core/service'
-import { registerAvatars } from './avatars'
+import { isAvatar, registerAvatars } from './avatars'
 import { isSigned, type LaunchRecord, signLaunch } from './launch-link'
 import { SmsCodes, smsTypeNames } from './sms-codes'
 import { randomDigits, Students } from './students'
@@ -76,8 +76,9 @@ export const account: Area = {
     app.post<Form>('/scratch-server/student/login', async ({ body }) => {
       const { mobile, password, verify_code } = texts(body, 'mobile', 'password', 'verify_code')
       if (password) {
-        const owner = students.byPassword(mobile, password)
+        const [owner, other] = students.byPassword(mobile, password)
         if (!owner) throw new ServiceError(400, '账号或密码错误')
+        if (other) throw new ServiceError(400, '有几位同学用这个昵称，请用手机号登录')
         return { token: sessions.start(owner.id) }
       }
       if (!codes.use(mobile, verify_code, SmsType.login)) throw new ServiceError(400, '验证码错误')
@@ -165,7 +166,8 @@ export const account: Area = {
       const id = student(request)
       const { old_password, new_password } = texts(request.body, 'old_password', 'new_password')
       const { mobile } = students.get(id)!
-      if (students.byPassword(mobile, old_password)?.id !== id) throw new ServiceError(400, '原密码错误')
+      const isOwn = students.byPassword(mobile, old_password).some(owner => owner.id === id)
+      if (!isOwn) throw new ServiceError(400, '原密码错误')
       checkNewPassword(new_password, new_password)
       students.setPassword(id, new_password)
       sessions.end(id)
@@ -195,6 +197,7 @@ export const account: Area = {
       async request => {
         const id = student(request)
         const user = request.body.user ?? {}
+        if (!isAvatar(String(user.avatar_url), request.headers.host)) delete user.avatar_url
         const name = String(user.name ?? '')
         if (name && !inputPatterns.nickname.test(name))
           throw new ServiceError(400, '真实姓名的长度需在2到10个字符')

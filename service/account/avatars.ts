@@ -4,6 +4,12 @@ import { ServiceError } from '../core/replies'
 import type { AreaContext } from '../core/service'
 import { UploadedFiles } from '../core/uploaded-files'
 
+const addressOf = (host: string | undefined, name: string) => `http://${host}/avatars/${name}`
+
+/** Whether an upload has answered it: any other picture could be a drawing that holds up the pages of classmates. */
+export const isAvatar = (address: string, host: string | undefined): boolean =>
+  /^[\da-f]{24}\.jpg$/.test(address.slice(-28)) && address === addressOf(host, address.slice(-28))
+
 const jpegStart = Buffer.from([0xff, 0xd8, 0xff])
 
 /** Pictures of the students, which are uploaded as JPEG. */
@@ -14,7 +20,7 @@ export function registerAvatars({ app, store, student }: AreaContext): void {
     student(request)
     const picture = await request.body.file?.toBuffer()
     if (!picture?.subarray(0, 3).equals(jpegStart)) throw new ServiceError(400, '图片格式不正确')
-    return { access_url: `http://${request.headers.host}/avatars/${files.keep(picture, '.jpg')}` }
+    return { access_url: addressOf(request.headers.host, files.keep(picture, '.jpg')) }
   })
 
   app.get<{ Params: { name: string } }>('/avatars/:name', async (request, reply) => {

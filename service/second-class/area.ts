@@ -10,6 +10,7 @@ import {
 import { refusal } from '../core/replies'
 import { hasSeat } from '../core/seats'
 import type { Area } from '../core/service'
+import { classIdIn } from './class-id'
 import { type ClassStatus, keepStatus, newClassStatus } from './class-status'
 import { answerSlides } from './slides'
 import { TeacherSide } from './teacher-side'
@@ -60,8 +61,8 @@ export const secondClass: Area = {
     /** Each student's newest page, with its class. */
     const present = new Map<string, { socket: Socket; room: string }>()
 
-    function join(from: string, socket: Socket, { class_id }: { class_id?: unknown }): void {
-      const room = `class-${class_id}`
+    function join(from: string, socket: Socket, data: object): void {
+      const room = `class-${classIdIn(data)}`
       present.set(from, { socket, room })
       socket.join(room)
       socket.to(room).emit(AgoraSocketEvents.STU_JOIN, from)
@@ -138,10 +139,4 @@ export const secondClass: Area = {
     }
     control.areas.secondClass = secondClass
   },
-}
-
-/** Every event names its class, under one of two names. */
-function classIdIn(data: object): string {
-  const { class_id, id = class_id } = data as { class_id?: unknown; id?: unknown }
-  return String(id)
 }

@@ -7,13 +7,14 @@ import type {
   TeacherCache,
   TeacherHistory,
 } from '#common/school/slide-board'
+import { classIdIn } from './class-id'
 
 /** What the class server keeps of a lesson's slides. */
 export interface Slides {
   current: number
   /** By slide. */
   teacher: BoardEntry[][]
-  /** JSON text of each list, by helper and slide. */
+  /** JSON text of each list, by helper and slide. Who has ever helped has an entry: the last stroke may come late. */
   helpers: Record<string, Record<number, string>>
   /** Pictures of those that the teacher has added. */
   added: string[]
@@ -42,9 +43,9 @@ export function answerSlides(
   } else if (event === events.SYNC_HELPERS_HISTORY) {
     const cache = Object.entries(helpers).map(([id, lists]) => ({ id, cache: JSON.stringify(lists) }))
     socket.emit(event, { id: from, role: 'student', page: current, cache } satisfies HelpersHistory)
-  } else if (event === events.HELPER_CANVAS_UPDATE) {
-    const { class_id, index, info } = data as { class_id: number; index: number; info: string }
-    helpers[from] = { ...helpers[from], [index]: info }
-    socket.to(`class-${class_id}`).emit(event, { id: from })
+  } else if (event === events.HELPER_CANVAS_UPDATE && helpers[from]) {
+    const { index, info } = data as { index: number; info: string }
+    helpers[from][index] = info
+    socket.to(`class-${classIdIn(data)}`).emit(event, { id: from })
   }
 }

@@ -55,6 +55,7 @@ export class TeacherSide {
   /** Somebody may draw along, or no longer. */
   helps(member: string, status: boolean): void {
     this.set(member, { is_ppt_helpers: status })
+    if (status) this.lesson.slides.helpers[member] ??= {}
     this.tell(events.PPT_HELPERS_STATUS, { id: member, status })
   }
 

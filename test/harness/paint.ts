@@ -67,6 +67,22 @@ export class PaintDialog {
     await this.page.mouse.up()
   }
 
+  /** The same in one go, while the page has no time for it. */
+  async drawQuickly(...points: Point[]): Promise<void> {
+    const [first, ...others] = await this.#places(points)
+    await this.page.mouse.move(...first!)
+    await this.page.mouse.down()
+    await this.frame.$eval('[role=dialog] canvas', canvas => {
+      const wait = () => {
+        const end = performance.now() + 300
+        while (performance.now() < end);
+      }
+      canvas.addEventListener('pointermove', wait, { once: true })
+    })
+    await Promise.all(others.map(place => this.page.mouse.move(...place)))
+    await this.page.mouse.up()
+  }
+
   state(): Promise<{
     count: number
     fillColor?: string | null

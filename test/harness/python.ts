@@ -22,6 +22,16 @@ export async function openWorkspace(app: TestApp): Promise<Page> {
   return pythonWindow(app)
 }
 
+/** Only the portal opens windows, and the Python window has closed it. */
+export async function openClassBeside(app: TestApp, python: Page, address: string): Promise<void> {
+  await python.evaluate(() => tavomiDesktop!.send('create_homepage'))
+  const portal = await app.page('main')
+  await portal.evaluate(page => {
+    tavomiDesktop!.send('open_scratch', 'local', '', page, false)
+    tavomiDesktop!.closeWindow()
+  }, address)
+}
+
 /** Puts a text into the file that the Python workspace shows, in place of its own. */
 export async function write(page: Page, text: string): Promise<void> {
   await page.locator('.code:not(.read-only) .ace_content').click()

@@ -57,6 +57,8 @@ export const svgFiles: Record<string, string> = {
 </svg>`,
   'things beside the sheet':
     '<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100" viewBox="0 0 100 100"><rect x="-60" y="20" width="40" height="40" fill="red"/><circle cx="100" cy="50" r="40" fill="#22c55e"/><rect x="10" y="10" width="30" height="80" fill="#2563eb"/></svg>',
+  'every element with its prefix':
+    '<s:svg xmlns:s="http://www.w3.org/2000/svg" width="120" height="80" viewBox="0 0 120 80"><s:g fill="#0891b2"><s:rect x="10" y="10" width="50" height="60"/><s:circle cx="90" cy="40" r="20"/></s:g></s:svg>',
   'a picture in a picture':
     '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100" viewBox="0 0 200 100"><svg x="100" y="0" width="100" height="100" viewBox="0 0 10 10"><circle cx="5" cy="5" r="4" fill="#db2777"/></svg><rect x="10" y="10" width="60" height="60" transform="rotate(15 40 40)" fill="#14b8a6"/></svg>',
   'a pattern':

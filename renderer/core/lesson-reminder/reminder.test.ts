@@ -16,6 +16,7 @@ const lesson = (at: number, fields = {}) => ({
   course: { id: 2, title: '迷宫' },
   ...fields,
 })
+const early = '2026-03-04T11:50:00+08:00'
 let current: object
 
 beforeEach(() => {
@@ -50,6 +51,14 @@ test.for<[string, object, () => unknown, boolean]>([
   ['was moved away', lesson(20), () => book(lesson(300), 10), false],
   ['was cancelled', lesson(20), () => book({}, 10), false],
   ['got leave meanwhile', lesson(300), () => book(lesson(300, { status: 6 }), 271), false],
+  [
+    'was left, and taken back within half an hour',
+    lesson(25, { status: 6 }),
+    () => book(lesson(25), 10),
+    true,
+  ],
+  ['was looked into before its start', lesson(20, { attend_time: early }), () => {}, true],
+  ['has begun, and the student is there', lesson(5, { attend_time: early }), () => pass(11), false],
   ['is over', lesson(-30, { finish_time: '2026-03-04T11:59:00+08:00' }), () => {}, false],
 ])('a student is reminded of a lesson within a minute: it %s', async ([, known, happens, shown]) => {
   current = known
@@ -61,6 +70,18 @@ test.for<[string, object, () => unknown, boolean]>([
   $attendClassReminder.hide()
   await pass(12)
   expect(reminder.visible).toBe(false)
+})
+
+test('who closes the reminder long before the lesson gets another one half an hour before', async () => {
+  current = lesson(55)
+  await $attendClassReminder.startPolling()
+  const shown: boolean[] = []
+  for (const minutes of [24, 2, 15]) {
+    $attendClassReminder.hide()
+    await pass(minutes)
+    shown.push(reminder.visible)
+  }
+  expect(shown).toEqual([false, true, false])
 })
 
 test('the next lesson waits until the student has left the one before', async () => {

@@ -13,6 +13,8 @@ import { openWorkspace } from '../launch/open-workspace'
 const minute = 60_000
 /** The timetable may have changed after so long. */
 const renewal = 10 * minute
+/** So long before the start a reminder doesn't stand for the one at half an hour. */
+const early = 45 * minute
 
 const initial = () => ({
   visible: false,
@@ -25,9 +27,17 @@ export const reminder = reactive(initial())
 
 /** The lesson that comes next, as the service has last told it. */
 let coming: Partial<StudySchedule> = {}
-/** The lesson that the student has been reminded of, until it is moved. */
+/** The lesson that the student has been reminded of, until it is moved, left or taken back. */
 let told = ''
-const keyOf = ({ id, book_time }: Partial<StudySchedule>) => `${id} ${book_time}`
+let toldAt = 0
+const keyOf = ({ id, book_time, status }: Partial<StudySchedule>) =>
+  `${id} ${book_time} ${status === StudyStatus.leave}`
+
+/** Who was told long before is told once more when the time has come. */
+function isTold(lesson: Partial<StudySchedule>): boolean {
+  if (told !== keyOf(lesson)) return false
+  return !isDue(lesson, 'next') || toldAt >= parseTime(lesson.book_time!) - early
+}
 
 let timer: ReturnType<typeof setInterval> | undefined
 /** When the service has last answered. */
@@ -43,7 +53,7 @@ export const $attendClassReminder = {
     // By the clock: a computer that sleeps holds up a longer timer.
     timer = setInterval(() => {
       // By then the lesson may have been left or moved, or another one booked.
-      const isNew = isDue(coming, 'next') && told !== keyOf(coming)
+      const isNew = isDue(coming, 'next') && !isTold(coming)
       if (isNew || Math.abs(now() - askedAt) >= renewal) void look()
     }, minute)
     await look(true)
@@ -82,7 +92,9 @@ async function look(atOnce = false): Promise<void> {
   try {
     const current = (await $Ajax.GetClassInfo()).study_schedule
     if (own !== looks) return
-    const isCurrent = Boolean(current.book_time && !current.attend_time)
+    // Who has looked into class before the start may have left again.
+    const { book_time, attend_time } = current
+    const isCurrent = Boolean(book_time && (!attend_time || parseTime(book_time) > now()))
     coming = isCurrent ? current : (await $Ajax.GetNextStudySchedules()).study_schedule
     if (own !== looks) return
     askedAt = now()
@@ -106,8 +118,9 @@ function remind(lesson: Partial<StudySchedule>, slot: Slot): void {
     $attendClassReminder.hide()
     told = ''
   }
-  if (told === key || !isDue(lesson, slot)) return
+  if (isTold(lesson) || !isDue(lesson, slot)) return
   told = key
+  toldAt = now()
   reminder.courseTitle = course?.title ?? ''
   reminder.classInfo = course ?? null
   if (!isOff) $attendClassReminder.show()

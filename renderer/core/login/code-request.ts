@@ -17,6 +17,8 @@ interface CodeForm {
 export function useCodeRequest({ smsType, mobile, check, tell }: CodeForm) {
   const { left, running, start, stop } = useCountdown()
   const asking = ref(false)
+  /** A code counts for longer than the next one has to wait. */
+  const sent = ref(false)
 
   async function askCode(): Promise<void> {
     if (!check() || asking.value || running.value) return
@@ -27,6 +29,7 @@ export function useCodeRequest({ smsType, mobile, check, tell }: CodeForm) {
       const { ticket, randstr } = await runCaptcha()
       await $Ajax.GetVerifyCode({ ...fields, ticket, rand_str: randstr })
       start()
+      sent.value = true
     } catch (failure) {
       stop()
       const text = failureText(failure)
@@ -34,5 +37,5 @@ export function useCodeRequest({ smsType, mobile, check, tell }: CodeForm) {
     }
     asking.value = false
   }
-  return { askCode, left, running, waiting: computed(() => asking.value || running.value) }
+  return { askCode, left, sent, waiting: computed(() => asking.value || running.value) }
 }

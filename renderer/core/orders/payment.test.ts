@@ -1,10 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import type { OrderRecord } from '#common/school/order'
 import { $Ajax } from '../api/ajax'
+import { $EventBus } from '../event-bus'
 import { toast } from '../feedback/toast'
 import { usePayment } from './payment'
 
+const minute = 60_000
 const order = (id: number) => ({ id, orderNo: `order-${id}`, requiredAmount: 10 }) as OrderRecord
 
 /** A payment service: each request gives a new number, and those in `paid` are paid. */
@@ -38,7 +40,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('the poll follows the payment at hand, tells once, and ends with its component', async () => {
+test('the poll follows the payment at hand, and tells once', async () => {
   const { paid, asked, shown, done, scope, payment } = setUp()
   await payment.pay(true)
   await payment.pay(true)
@@ -52,9 +54,34 @@ test('the poll follows the payment at hand, tells once, and ends with its compon
   await payment.pay(true)
   expect(payment.payUrl.value).toBe('pay:payment-3')
   scope.stop()
-  asked.length = 0
+})
+
+test('a payment is noticed after its panel has gone, until the student leaves or has given it up', async () => {
+  const { paid, done, scope, payment } = setUp()
+  const told = vi.fn()
+  onTestFinished($EventBus.on('orderPaid', told))
+  await payment.pay(true)
+  scope.stop()
+  await vi.advanceTimersByTimeAsync(60 * minute)
+  paid.add('payment-1')
   await vi.advanceTimersByTimeAsync(9000)
-  expect(asked).toEqual([])
+  expect([told.mock.calls.length, done.mock.calls.length]).toEqual([1, 0])
+
+  for (const end of [
+    () => vi.advanceTimersByTimeAsync(121 * minute),
+    async () => $EventBus.emit('pageShown', { login: true }),
+  ]) {
+    const next = setUp()
+    await next.payment.pay(true)
+    next.scope.stop()
+    await vi.advanceTimersByTimeAsync(3000)
+    expect(next.asked).toEqual(['payment-1'])
+    await end()
+    next.asked.length = 0
+    await vi.advanceTimersByTimeAsync(9000)
+    expect(next.asked).toEqual([])
+  }
+  $EventBus.emit('pageShown', { login: false })
 })
 
 test('a request that fails takes the old code away and says so; without consent there is none', async () => {

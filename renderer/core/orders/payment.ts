@@ -4,9 +4,13 @@ import { failureText } from '#common/failure-text'
 import type { OrderRecord } from '#common/school/order'
 import { format } from '#common/time-text'
 import { $Ajax } from '../api/ajax'
+import { $EventBus } from '../event-bus'
+import { studentStay } from '../feedback/student-stay'
 import { $message } from '../feedback/toast'
 
 const pollInterval = 3000
+/** Who hasn't paid by then has given it up. */
+const longestWait = 2 * 60 * 60_000
 
 const day = 24 * 60 * 60_000
 
@@ -24,10 +28,29 @@ interface Payment {
   pay(wechat: boolean): Promise<void>
 }
 
-/**
- * Pays the order at hand, once the student has agreed, and asks until the service has seen the money. Ends with the
- * component that uses it.
- */
+/** Waits for the money of the payment that was begun last. */
+let poll: ReturnType<typeof setInterval> | undefined
+
+/** Asks until the service has seen the money, or the student leaves: a phone may pay long after the panel has gone. */
+function awaitMoney(orderNo: string): void {
+  clearInterval(poll)
+  const stay = studentStay()
+  const began = performance.now()
+  const own = setInterval(async () => {
+    if (stay.aborted || performance.now() - began > longestWait) return clearInterval(own)
+    const complete = await $Ajax.existOrderComplete({ params: { orderNo } }).then(
+      ({ data }) => data,
+      () => false,
+    )
+    if (!complete || own !== poll || stay.aborted) return
+    clearInterval(own)
+    poll = undefined
+    $EventBus.emit('orderPaid')
+  }, pollInterval)
+  poll = own
+}
+
+/** Pays the order at hand, once the student has agreed. */
 export function usePayment(
   order: Ref<OrderRecord | undefined>,
   agreed: Ref<boolean>,
@@ -36,19 +59,16 @@ export function usePayment(
   const isWechatPay = ref<boolean | null>(null)
   const payUrl = ref('')
   const isLoading = ref(false)
-  let timer: ReturnType<typeof setInterval> | undefined
-  /** Id of the order whose payment is waited for. */
-  let awaited: number | undefined
   let ended = false
-
-  function stop(): void {
-    clearInterval(timer)
-    awaited = undefined
-  }
   onScopeDispose(() => {
     ended = true
-    stop()
   })
+  onScopeDispose(
+    $EventBus.on('orderPaid', () => {
+      payUrl.value = ''
+      paid()
+    }),
+  )
 
   async function pay(wechat: boolean): Promise<void> {
     const paying = order.value
@@ -68,24 +88,7 @@ export function usePayment(
     if (!begun || ended) return
     order.value.orderNo = begun.orderNo
     payUrl.value = begun.text
-    checkOrderComplete(id)
-  }
-
-  function checkOrderComplete(id: number): void {
-    stop()
-    awaited = id
-    timer = setInterval(async () => {
-      if (order.value?.id !== id) return
-      const params = { orderNo: order.value.orderNo }
-      const complete = await $Ajax.existOrderComplete({ params }).then(
-        ({ data }) => data,
-        () => false,
-      )
-      if (!complete || awaited !== id) return
-      stop()
-      payUrl.value = ''
-      paid()
-    }, pollInterval)
+    awaitMoney(begun.orderNo)
   }
 
   return { isWechatPay, payUrl, isLoading, pay }

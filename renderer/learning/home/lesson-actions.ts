@@ -67,10 +67,11 @@ async function change(request: Promise<unknown>, { lesson, onLeave, done, failed
 
 export async function leaveClass(lesson: StudySchedule): Promise<void> {
   if (!(await inTime(time => leaveIsOver(lesson, time), '课程已经开始，不能够再请假'))) return
-  const question = leaveCostsLesson(lesson, now())
-    ? '距离上课时间不足一小时，请假将会扣课次，依然确认请假吗？'
-    : '确定请假？'
-  if (!(await agrees({ title: '提示', msg: question }))) return
+  const costs = leaveCostsLesson(lesson, now())
+  const msg = costs ? '距离上课时间不足一小时，请假将会扣课次，依然确认请假吗？' : '确定请假？'
+  if (!(await agrees({ title: '提示', msg, danger: costs }))) return
+  // The hour may have begun while the question was open.
+  if (!costs && leaveCostsLesson(lesson, now())) return leaveClass(lesson)
   const request = $Ajax.AskLeave({ study_schedule_id: lesson.id })
   await change(request, { lesson, onLeave: true, done: '请假成功', failed: '请假失败' })
 }

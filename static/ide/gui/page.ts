@@ -74,6 +74,8 @@ export interface HostPage {
   tavoIdeLoad?(result?: IdeLoadResult): void
   /** The service no longer accepts this token; the host lets the student sign in, and answers the new one. */
   tavoLoginEnded?(token: string): Promise<string> | undefined
+  /** Keeps what is unsaved of the open project, and has `open` put another one in its place. Calls nothing if it stays. */
+  tavoIdeReplaces?(open: () => Promise<void>): Promise<void>
   /** Hears whenever dialogs begin or cease to lie over the IDE: nothing of the host may cover them. */
   tavoIdeDialogs?(areOpen: boolean): void
   /** Hears whether the menu bar shows: the blocks can take its place. */

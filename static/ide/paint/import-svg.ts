@@ -67,13 +67,27 @@ function cutToFrame(items: paper.Item[], frame: paper.Rectangle): paper.Item[] {
 }
 
 /**
+ * The drawing library knows elements by their plain names. Each keeps its namespace: in the one that the file's text sets
+ * for plain names, a harmless element could be a frame of the page.
+ */
+function dropPrefixes(picture: XMLDocument): void {
+  for (const element of picture.querySelectorAll('*')) {
+    if (!element.prefix) continue
+    const plain = picture.createElementNS(element.namespaceURI, element.localName)
+    for (const attribute of element.attributes) plain.setAttributeNode(attribute.cloneNode() as Attr)
+    plain.append(...element.childNodes)
+    element.replaceWith(plain)
+  }
+}
+
+/**
  * The items of an SVG picture, not yet on the board. The rotation centre comes to lie on the board's centre; without
  * one, the lower right corner does.
  */
 export async function readSvg(svg: string, rotationCenter?: paper.Point): Promise<paper.Item[]> {
-  const text = svg.replace(/<(\/?)\s*svg:/g, '<$1')
-  const root = new DOMParser().parseFromString(text, 'image/svg+xml')
-    .documentElement as unknown as SVGSVGElement
+  const picture = new DOMParser().parseFromString(svg, 'image/svg+xml')
+  dropPrefixes(picture)
+  const root = picture.documentElement as unknown as SVGSVGElement
   await flattenSvg(root)
   setPicturesAside(root)
   const viewBox = readViewBox(root)

@@ -31,6 +31,8 @@ export interface BoardPointer {
 export interface PaintTool {
   /** How the pointer looks over the board. */
   cursor?: string
+  /** Draws along the whole way of the hand. The others only need to know where it is. */
+  drawsFreely?: true
   down?(pointer: BoardPointer): void
   drag?(pointer: BoardPointer): void
   up?(pointer: BoardPointer): void

@@ -1,5 +1,6 @@
 import { type Point, Skin } from './skin'
 import {
+  longestSide,
   makeCanvas,
   type Picture,
   pictureSize,
@@ -7,9 +8,6 @@ import {
   type Texture,
   uploadPicture,
 } from './textures'
-
-/** Longest side in pixels that a picture keeps: no stage shows more, and a small file can hold far more. */
-const longestSide = 4096
 
 const isStill = (picture: Picture): picture is HTMLImageElement | ImageBitmap =>
   picture instanceof HTMLImageElement || picture instanceof ImageBitmap

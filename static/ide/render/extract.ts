@@ -53,6 +53,7 @@ export function extractDrawable(
   const projection = renderer.enterQuery(bounds, [0, 0, 0, 0], isComplete ? own : undefined)
   gl.disable(gl.BLEND)
   renderer._drawThese([id], 'default', projection, {
+    isAsked: true,
     ignoreVisibility: true,
     effectMask: allEffects & ~ghostEffect,
   })
@@ -87,7 +88,7 @@ export function extractColor(renderer: RenderWebGL, x: number, y: number, radius
   const bounds = new Rectangle(stageX - radius, stageX + radius, stageY - radius, stageY + radius)
   const { width, height } = bounds
   const projection = renderer.enterQuery(bounds, renderer.backgroundColor)
-  renderer._drawThese(renderer.drawList, 'default', projection)
+  renderer._drawThese(renderer.drawList, 'default', projection, { isAsked: true })
   const data = readPixels(renderer.gl, width, height)
   const index = Math.floor(4 * (radius * width + radius))
   const [r = 0, g = 0, b = 0, a = 0] = data.subarray(index, index + 4)

@@ -1,5 +1,6 @@
 import { affine, orthographic } from './matrix'
 import type { Program } from './programs'
+import { Rectangle } from './rectangle'
 import { alphaKind } from './shaders'
 import { type Point, Skin } from './skin'
 import type { Surface } from './surface'
@@ -22,6 +23,8 @@ export interface PenAttributes {
 }
 
 const far = 100_000
+/** Pixels beyond a line's width that its soft edge may touch. */
+const edgeWidth = 2
 /**
  * A line in three strips: upper cap, body, lower cap. The shader pulls the far ends of the caps in to half
  * a line from the middle, and takes the edge from the distance between texture point and texture middle.
@@ -63,7 +66,8 @@ export class PenLayerSkin extends Skin {
   #framebuffer?: Framebuffer
   readonly #lineGeometry: WebGLBuffer
   #canvasDirty = false
-  #silhouetteDirty = false
+  /** What the silhouette has yet to take over, in pixels of the layer: a program draws and asks in every step. */
+  #unread?: Rectangle
   readonly #lineRegion = {}
   readonly #copyRegion = {}
 
@@ -108,9 +112,13 @@ export class PenLayerSkin extends Skin {
     this.#drawn()
   }
 
-  #drawn(): void {
+  get #everything(): Rectangle {
+    return new Rectangle(0, this.#size[0], 0, this.#size[1])
+  }
+
+  #drawn(area = this.#everything): void {
     this.#framebuffer!.texture.version++
-    this.#silhouetteDirty = true
+    this.#unread = this.#unread?.union(area) ?? area
     this.hull = undefined
   }
 
@@ -137,7 +145,7 @@ export class PenLayerSkin extends Skin {
     const length = Math.hypot(Math.abs(x1 - x0) - 0.001, Math.abs(y1 - y0) - 0.001)
     const angle = Math.atan2(y0 - y1, x0 - x1) - Math.PI / 2
     const across = diameter + 1
-    const along = length + diameter - 0.5
+    const along = length + diameter
     program.set({
       u_positionScalar: 0.50001 - diameter / 2 / (length + diameter),
       u_capScale: diameter,
@@ -149,11 +157,19 @@ export class PenLayerSkin extends Skin {
         -Math.sin(angle) * along,
         Math.cos(angle) * along,
         (x0 + x1) / 2 - 0.5,
-        (y0 + y1) / 2 + 0.25,
+        (y0 + y1) / 2 + 0.5,
       ),
     })
     gl.drawArrays(gl.TRIANGLES, 0, lineGeometry.length)
-    this.#drawn()
+    const reach = diameter / 2 + edgeWidth
+    this.#drawn(
+      new Rectangle(
+        Math.min(x0, x1) - reach,
+        Math.max(x0, x1) + reach,
+        Math.min(y0, y1) - reach,
+        Math.max(y0, y1) + reach,
+      ),
+    )
   }
 
   /** Draws a picture with its top-left corner at a point of the stage. */
@@ -222,16 +238,19 @@ export class PenLayerSkin extends Skin {
 
   override updateSilhouette(): void {
     this.#flushCanvas()
-    if (!this.#silhouetteDirty || !this.#framebuffer) return
-    this.#silhouetteDirty = false
+    const unread = this.#unread?.intersection(this.#everything).snapOutwards()
+    this.#unread = undefined
+    if (!unread || unread.isEmpty || !this.#framebuffer) return
     const { gl } = this.host
-    const [width, height] = this.#size
+    // The first row is that of the smallest number here.
+    const { left, bottom: top, width, height } = unread
     this.#surface.leaveDrawRegion()
     gl.bindFramebuffer(gl.FRAMEBUFFER, this.#framebuffer.handle)
-    const pixels = readPixels(gl, width, height)
+    const pixels = readPixels(gl, width, height, left, top)
     this.#surface.bindTarget()
     takeOffWhite(pixels)
-    this.silhouette.setPixels(pixels, width, height)
+    if (width === this.#size[0] && height === this.#size[1]) this.silhouette.setPixels(pixels, width, height)
+    else this.silhouette.setPart(pixels, left, top, width)
   }
 
   #deletePictures(): void {

@@ -1,7 +1,7 @@
 import type { Drawable } from './drawable'
 import { Rectangle } from './rectangle'
 import type { RenderWebGL } from './renderer'
-import { noneId, type Point } from './skin'
+import { noneId, type Point, stageScale } from './skin'
 
 /** Pixels that a client-space query covers at most, each way. */
 const touchLimit = 3
@@ -13,15 +13,15 @@ export interface Candidate {
   intersection: Rectangle
 }
 
-function prepare(renderer: RenderWebGL, drawable: Drawable): void {
-  drawable.update(renderer.canvasScale)
-  drawable.skin?.updateSilhouette()
+function prepare(drawable: Drawable): void {
+  drawable.update(stageScale)
+  drawable.skin?.updateSilhouette(drawable.scale)
 }
 
 /** The whole units of the stage that a drawable may cover; none when there is nothing of it to see. */
 export function touchingBounds(renderer: RenderWebGL, drawable: Drawable): Rectangle | undefined {
   if (!drawable.skin?.getTexture([100, 100])) return undefined
-  prepare(renderer, drawable)
+  prepare(drawable)
   const bounds = drawable.getFastBounds().intersection(renderer.stageEdges)
   if (bounds.isEmpty) return undefined
   return bounds.snapOutwards()
@@ -35,7 +35,7 @@ export function findCandidates(renderer: RenderWebGL, id: number, ids: readonly 
   for (let index = ids.length - 1; index >= 0; index--) {
     const drawable = renderer._allDrawables[ids[index]!]!
     if (drawable.id === id || !drawable.skin || !drawable.visible) continue
-    prepare(renderer, drawable)
+    prepare(drawable)
     const ownBounds = drawable.getFastBounds()
     if (ownBounds.intersects(bounds))
       candidates.push({ id: drawable.id, drawable, intersection: ownBounds.intersection(bounds) })
@@ -88,15 +88,15 @@ export function clientSpaceToScratchBounds(
   )
 }
 
-function prepareWithWarning(renderer: RenderWebGL, drawable: Drawable): void {
+function prepareWithWarning(drawable: Drawable): void {
   if (!drawable.skin) console.warn(`Could not find skin for drawable with id: ${drawable.id}`)
-  prepare(renderer, drawable)
+  prepare(drawable)
 }
 
 export function drawableTouching(renderer: RenderWebGL, id: number, area: Rectangle): boolean {
   const drawable = renderer._allDrawables[id]
   if (!drawable) return false
-  prepareWithWarning(renderer, drawable)
+  prepareWithWarning(drawable)
   for (let y = area.bottom; y <= area.top; y++)
     for (let x = area.left; x <= area.right; x++) if (drawable.isOpaqueAt(x, y)) return true
   return false
@@ -107,7 +107,7 @@ export function pick(renderer: RenderWebGL, area: Rectangle, ids: readonly numbe
   const drawables = ids
     .map(id => renderer._allDrawables[id]!)
     .filter(({ visible, effects }) => visible && effects.amount.ghost > 0)
-  for (const drawable of drawables) prepareWithWarning(renderer, drawable)
+  for (const drawable of drawables) prepareWithWarning(drawable)
   if (!drawables.length || !Number.isFinite(area.left) || !Number.isFinite(area.bottom)) return false
   const hits = new Map<number, number>()
   for (let y = area.bottom; y <= area.top; y++)

@@ -19,14 +19,12 @@ import {
 } from './queries'
 import type { Rectangle } from './rectangle'
 import type { DrawMode } from './shaders'
-import type { Point, Skin } from './skin'
-import { keepStill } from './still'
+import { type Point, type Skin, stageScale } from './skin'
+import { isKept, keepStill } from './still'
 import { type Color, Surface } from './surface'
 import { type Picture, setNearest } from './textures'
 import { isTouchingColor, sampleColor3b } from './touching-color'
 import { VectorSkin } from './vector-skin'
-
-const noUniforms: Uniforms = {}
 
 export interface DrawOptions {
   filter?: (id: number) => boolean
@@ -34,6 +32,8 @@ export interface DrawOptions {
   /** Only these effects show. */
   effectMask?: number
   extraUniforms?: Uniforms
+  /** For an answer or the pen layer, which are the same on every screen. */
+  isAsked?: boolean
 }
 
 /** Draws the stage into a canvas, and answers what is seen on it. */
@@ -305,7 +305,7 @@ export class RenderWebGL extends Surface {
     if (!layer || !bounds || gl.isContextLost()) return
     const projection = this.enterQuery(bounds, [0, 0, 0, 0])
     gl.disable(gl.BLEND)
-    this._drawThese([drawableId], 'stamp', projection, { ignoreVisibility: true })
+    this._drawThese([drawableId], 'stamp', projection, { isAsked: true, ignoreVisibility: true })
     gl.enable(gl.BLEND)
     layer.drawTexture(this.queryBuffer.texture, bounds.left, bounds.top)
   }
@@ -339,11 +339,10 @@ export class RenderWebGL extends Surface {
     if (gl.isContextLost() || (this.isHeld && !callback)) return
     if (callback) {
       this.#screenshot = undefined
-      const isGrid = (id: number) => this._allDrawables[id]!.group === 'grid'
-      this.#drawFrame([], id => !isGrid(id))
+      this.#drawFrame([], id => isKept(this._allDrawables[id]!))
       callback(this.canvas.toDataURL('image/jpeg'))
-      // The page must not be left with the picture's frame, which lacks the grid.
-      if (this.drawList.some(isGrid)) this.#drawFrame(frameContents(this))
+      // The page must not be left with the picture's frame, which lacks something.
+      if (!this.#drawables().every(isKept)) this.#drawFrame(frameContents(this))
     } else if (document.hidden) {
       // Nothing holds back the frames of a page that is not seen: they would take the time of those that are. The
       // browser runs this request as soon as the page shows again. It may have dropped the picture by then.
@@ -376,7 +375,7 @@ export class RenderWebGL extends Surface {
     return contents.length === this.#shown.length && contents.every((part, at) => part === this.#shown[at])
   }
 
-  /** The next frame goes to the callback, without the grid, as a JPEG. */
+  /** The next frame goes to the callback, without grid and camera, as a JPEG. */
   takeScreenshot(callback: (dataAddress: string) => void): void {
     this.#screenshot ??= callback
   }
@@ -390,13 +389,15 @@ export class RenderWebGL extends Surface {
   _drawThese(ids: readonly number[], mode: DrawMode, projection: Matrix, options: DrawOptions = {}): void {
     const { gl } = this
     if (gl.isContextLost()) return
-    const { filter, ignoreVisibility, effectMask = allEffects, extraUniforms = noUniforms } = options
-    const canvasScale = this.canvasScale
+    const { filter, ignoreVisibility, effectMask = allEffects, extraUniforms, isAsked } = options
+    const canvasScale = isAsked ? stageScale : this.canvasScale
     for (const id of ids) {
       const drawable = this._allDrawables[id]!
       if ((filter && !filter(id)) || !(drawable.visible || ignoreVisibility)) continue
       const { skin, scale } = drawable
-      const texture = skin?.getTexture([scale[0] * canvasScale[0], scale[1] * canvasScale[1]])
+      const texture = isAsked
+        ? skin?.getAskedTexture(scale)
+        : skin?.getTexture([scale[0] * canvasScale[0], scale[1] * canvasScale[1]])
       if (!skin || !texture) continue
       drawable.update(canvasScale)
       const program = this.programs.get(mode, drawable.effects.enabled & effectMask)
@@ -406,7 +407,7 @@ export class RenderWebGL extends Surface {
         const { fudge = 0 } = globalThis as { fudge?: number }
         program.set({ u_projectionMatrix: projection, u_fudge: fudge })
       })
-      program.set(extraUniforms, drawable.uniforms, skin.uniforms)
+      program.set({ ...extraUniforms, u_skin: texture }, drawable.uniforms, skin.uniforms)
       setNearest(gl, texture, drawable.nearest)
       gl.drawArrays(gl.TRIANGLES, 0, 6)
     }
@@ -431,7 +432,7 @@ export class RenderWebGL extends Surface {
 
   #withHull(id: number): Drawable {
     const drawable = this._allDrawables[id]!
-    drawable.skin?.updateSilhouette()
+    drawable.skin?.updateSilhouette(drawable.scale)
     drawable.updateHull()
     return drawable
   }

@@ -22,6 +22,12 @@ export class Silhouette {
     this.height = height
   }
 
+  /** Replaces the pixels of an area that lies within the picture. */
+  setPart(pixels: Uint8ClampedArray, left: number, top: number, width: number): void {
+    for (let from = 0, row = top; from < pixels.length; from += 4 * width, row++)
+      this.data.set(pixels.subarray(from, from + 4 * width), 4 * (row * this.width + left))
+  }
+
   clear(): void {
     this.setPixels(new Uint8ClampedArray(), 0, 0)
   }

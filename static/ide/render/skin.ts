@@ -11,6 +11,9 @@ export const noneId = -1
 
 export type Point = [x: number, y: number]
 
+/** Answers are those of a canvas with a pixel for each stage unit: a program must not run otherwise on another screen. */
+export const stageScale: Readonly<Point> = [1, 1]
+
 /** What skins ask of the renderer that owns them. */
 export interface SkinHost {
   readonly gl: WebGLRenderingContext
@@ -57,6 +60,11 @@ export abstract class Skin extends Emitter<{ WasAltered: [] }> {
     return this.#uniforms.u_skin as Texture | undefined
   }
 
+  /** The same for an answer, by the drawable's own scale. */
+  getAskedTexture(_scale?: Readonly<Point>): Texture | undefined {
+    return this.getTexture()
+  }
+
   /** In stage units from the top-left corner, y downwards. */
   get rotationCenter(): Readonly<Point> {
     return this.#rotationCenter
@@ -73,8 +81,8 @@ export abstract class Skin extends Emitter<{ WasAltered: [] }> {
     return [this.size[0] / 2, this.size[1] / 2]
   }
 
-  /** Brings the pixels for point tests up to date. */
-  updateSilhouette(): void {
+  /** Brings the pixels for point tests up to date, for a drawable of this scale in percent. */
+  updateSilhouette(_scale?: Readonly<Point>): void {
     this.silhouette.read()
   }
 

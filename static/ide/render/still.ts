@@ -1,9 +1,13 @@
+import type { Drawable } from './drawable'
 import { orthographic } from './matrix'
 import type { RenderWebGL } from './renderer'
 import { deleteFramebuffer, makeCanvas, makeFramebuffer, readPixels } from './textures'
 
+/** A kept picture becomes a work's cover, and is published: the child in front of the camera is no part of it. */
+export const isKept = ({ group }: Drawable): boolean => group !== 'grid' && group !== 'video'
+
 /**
- * Draws the stage as it is now, without the grid, beside the canvas: without a graphics card, the page would have to
+ * Draws the stage as it is now, without grid and camera, beside the canvas: without a graphics card, the page would have to
  * copy a canvas that has changed. Whoever fetches the picture makes the page wait, and can do it a little later, once.
  */
 export function keepStill(renderer: RenderWebGL): (() => HTMLCanvasElement | undefined) | undefined {
@@ -15,7 +19,7 @@ export function keepStill(renderer: RenderWebGL): (() => HTMLCanvasElement | und
   gl.clearColor(...renderer.backgroundColor)
   gl.clear(gl.COLOR_BUFFER_BIT)
   const { left, right, bottom, top } = stageEdges
-  const shown = drawList.filter(id => renderer._allDrawables[id]!.group !== 'grid')
+  const shown = drawList.filter(id => isKept(renderer._allDrawables[id]!))
   // The top row comes first.
   renderer._drawThese(shown, 'default', orthographic(left, right, top, bottom))
   renderer.drawInto()

@@ -30,6 +30,12 @@ function declareNamespaces(text: string): string {
 
 /** What CSS text would fetch from outside the document is taken out of it. */
 function cleanStyle(css: string): string {
+  const clean = withoutFetches(css)
+  // What is taken out of the middle of a word can leave another one that fetches.
+  return withoutFetches(clean) === clean ? clean : ''
+}
+
+function withoutFetches(css: string): string {
   if (!/[(@]/.test(css)) return css
   // An escape can hide a word from the tests below.
   if (css.includes('\\')) return ''

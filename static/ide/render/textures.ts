@@ -19,6 +19,9 @@ export interface Framebuffer {
 export type Picture =
   HTMLImageElement | HTMLCanvasElement | HTMLVideoElement | OffscreenCanvas | ImageBitmap | ImageData
 
+/** Longest side in pixels that a picture keeps: no stage shows more, and a small file can hold far more. */
+export const longestSide = 4096
+
 /** A picture whose pixels nobody changes. */
 export type StillPicture = HTMLImageElement | HTMLCanvasElement | ImageBitmap
 
@@ -92,9 +95,15 @@ export function deleteFramebuffer(gl: WebGLRenderingContext, framebuffer: Frameb
   if (framebuffer.depthStencil) gl.deleteRenderbuffer(framebuffer.depthStencil)
 }
 
-/** RGBA bytes of the bound framebuffer from its first row on. */
-export function readPixels(gl: WebGLRenderingContext, width: number, height: number): Uint8ClampedArray {
+/** RGBA bytes of the bound framebuffer, by default from its first row on. */
+export function readPixels(
+  gl: WebGLRenderingContext,
+  width: number,
+  height: number,
+  left = 0,
+  top = 0,
+): Uint8ClampedArray {
   const bytes = new Uint8Array(width * height * 4)
-  gl.readPixels(0, 0, width, height, gl.RGBA, gl.UNSIGNED_BYTE, bytes)
+  gl.readPixels(left, top, width, height, gl.RGBA, gl.UNSIGNED_BYTE, bytes)
   return new Uint8ClampedArray(bytes.buffer)
 }

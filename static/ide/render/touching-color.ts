@@ -88,6 +88,7 @@ function drawMasked(
     gl.colorMask(false, false, false, false)
     if (mask)
       renderer._drawThese([id], 'colorMask', projection, {
+        isAsked: true,
         ignoreVisibility: true,
         extraUniforms: {
           u_colorMask: new Float32Array([mask[0]! / 255, mask[1]! / 255, mask[2]! / 255]),
@@ -96,13 +97,16 @@ function drawMasked(
       })
     else
       renderer._drawThese([id], 'silhouette', projection, {
+        isAsked: true,
         ignoreVisibility: true,
         effectMask: pointEffects,
       })
     gl.stencilFunc(gl.EQUAL, 1, 1)
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.KEEP)
     gl.colorMask(true, true, true, true)
-    renderer._drawThese(candidates.map(candidate => candidate.id).reverse(), 'default', projection)
+    renderer._drawThese(candidates.map(candidate => candidate.id).reverse(), 'default', projection, {
+      isAsked: true,
+    })
   } finally {
     gl.colorMask(true, true, true, true)
     gl.disable(gl.STENCIL_TEST)

@@ -1,23 +1,30 @@
 import { noneId, type Point, Skin } from './skin'
 import { SvgPicture } from './svg-picture'
-import { type Texture, uploadPicture } from './textures'
+import { longestSide, type Texture, uploadPicture } from './textures'
 
 /** Longest side in pixels that a finer raster may have. */
 const longestRaster = 2048
 /** A picture shown this much larger than its raster gets a finer one. */
 const coarseness = 1.5
+/** Questions see a picture this much finer than a unit of the stage, or they would miss thin lines. */
+const askedFineness = 2
 
 /** The skin of every SVG picture: costumes, backdrops, bubbles and subtitles. */
 export class VectorSkin extends Skin {
   #picture?: SvgPicture
-  /** Counts the pictures; a raster that comes after that of a newer picture is dropped. */
+  /** Counts the pictures; one that loads after a newer picture is dropped. */
   #load = 0
   #shownLoad = 0
+  /** Drawn when it is first needed: most costumes of a work are not seen for long, and many never. */
+  #loaded?: SvgPicture
   #texture?: Texture
-  /** Drawn and uploaded when it is first needed: most costumes of a work are not seen for long, and many never. */
-  #waiting?: () => HTMLCanvasElement
-  #textureScale = 1
-  #maxTextureScale = 1
+  /** The silhouette's pixels, for the graphics card. */
+  #askedTexture?: Texture
+  #isAskedTextureOld = true
+  /** How much larger than the picture its rasters are: 0 before they are drawn. */
+  #textureScale = 0
+  #silhouetteScale = 0
+  #maxScale = 1
 
   get size(): Point {
     return this.#picture ? [...this.#picture.size] : [0, 0]
@@ -39,64 +46,69 @@ export class VectorSkin extends Skin {
     }
     if (this.id === noneId || load < this.#shownLoad) return
     this.#shownLoad = load
-    this.#textureScale = 1
-    this.#maxTextureScale = 1
     this.#showLater(picture)
     this.altered()
     this.host.requestDraw()
   }
 
   #showLater(picture: SvgPicture): void {
+    this.#textureScale = 0
+    this.#silhouetteScale = 0
+    this.#maxScale = 1
     if (picture.isEmpty) {
-      this.#deleteTexture()
-      this.#waiting = undefined
+      this.#loaded = undefined
+      this.#deleteTextures()
       this.silhouette.clear()
       this.setUniforms(undefined)
       return
     }
-    const widest = Math.max(...picture.size)
-    const fitting = widest > this.host.largestTexture ? longestRaster / widest : 1
-    const side = Math.max(...picture.rasterSize(fitting))
-    while (side * this.#maxTextureScale * 2 <= longestRaster) this.#maxTextureScale *= 2
-    let drawn: HTMLCanvasElement | undefined
-    this.#show(() => {
-      drawn ??= picture.draw(fitting)
-      return drawn
-    })
+    this.#loaded = picture
+    const side = Math.max(...picture.rasterSize(1))
+    while (side * this.#maxScale * 2 <= longestRaster) this.#maxScale *= 2
   }
 
-  #show(raster: () => HTMLCanvasElement): void {
-    this.#waiting = raster
-    this.silhouette.setPicture(raster)
+  /** The scale of the raster for a picture that is shown at so many percent. It only ever grows. */
+  #finer([across, up]: Readonly<Point>, present: number): number {
+    const wanted = Math.min(Math.max(Math.abs(across), Math.abs(up)) / 100, this.#maxScale)
+    let finer = present || 1
+    while (finer < this.#maxScale && wanted >= coarseness * finer) finer *= 2
+    return finer
   }
 
-  override getTexture(scale?: Readonly<Point>): Texture | undefined {
-    if (this.#waiting) {
-      this.#texture = uploadPicture(this.host.gl, this.#waiting(), this.#texture)
-      this.#waiting = undefined
+  #draw(picture: SvgPicture, scale: number): HTMLCanvasElement {
+    const longest = Math.min(longestSide, this.host.largestTexture)
+    return picture.draw(Math.min(scale, longest / Math.max(...picture.size)))
+  }
+
+  override getTexture(scale: Readonly<Point> = [100, 100]): Texture | undefined {
+    const finer = this.#finer(scale, this.#textureScale)
+    if (this.#loaded && finer !== this.#textureScale) {
+      this.#textureScale = finer
+      this.#texture = uploadPicture(this.host.gl, this.#draw(this.#loaded, finer), this.#texture)
       this.setUniforms(this.#texture)
     }
-    // While a newer picture is on its way there is nothing to refine.
-    if (this.#texture && this.#shownLoad === this.#load) this.#refine(scale)
     return this.#texture
   }
 
-  #refine(scale: Readonly<Point> = [100, 100]): void {
-    const wanted = Math.min(Math.max(Math.abs(scale[0]), Math.abs(scale[1])) / 100, this.#maxTextureScale)
-    let finer = this.#textureScale
-    while (finer < this.#maxTextureScale && wanted >= coarseness * finer) finer *= 2
-    if (finer === this.#textureScale) return
-    this.#textureScale = finer
-    const load = this.#load
-    // The next one may come in this moment, and is not there to be drawn yet.
-    const picture = this.#picture!
-    // Not within the question that is being answered: its parts must see the same pixels.
-    queueMicrotask(() => {
-      if (this.id === noneId || load !== this.#shownLoad || finer !== this.#textureScale) return
-      const raster = picture.draw(finer)
-      this.#show(() => raster)
-      this.host.requestDraw()
-    })
+  override updateSilhouette([across, up]: Readonly<Point> = [100, 100]): void {
+    const finer = this.#finer([askedFineness * across, askedFineness * up], this.#silhouetteScale)
+    if (!this.#loaded || finer === this.#silhouetteScale) return
+    this.#silhouetteScale = finer
+    const raster = this.#draw(this.#loaded, finer)
+    this.silhouette.setPicture(() => raster)
+    this.silhouette.read()
+    this.#isAskedTextureOld = true
+  }
+
+  override getAskedTexture(scale?: Readonly<Point>): Texture | undefined {
+    this.updateSilhouette(scale)
+    const { data, width, height } = this.silhouette
+    if (width && this.#isAskedTextureOld) {
+      const pixels = new ImageData(data as Uint8ClampedArray<ArrayBuffer>, width, height)
+      this.#askedTexture = uploadPicture(this.host.gl, pixels, this.#askedTexture)
+      this.#isAskedTextureOld = false
+    }
+    return this.#askedTexture
   }
 
   /** Takes a point in the picture's own coordinates. */
@@ -111,15 +123,17 @@ export class VectorSkin extends Skin {
     return [x + left, y + top]
   }
 
-  #deleteTexture(): void {
-    if (this.#texture) this.host.gl.deleteTexture(this.#texture.handle)
+  #deleteTextures(): void {
+    for (const texture of [this.#texture, this.#askedTexture])
+      if (texture) this.host.gl.deleteTexture(texture.handle)
     this.#texture = undefined
+    this.#askedTexture = undefined
   }
 
   override dispose(): void {
     this.#picture?.forget()
-    this.#waiting = undefined
-    this.#deleteTexture()
+    this.#loaded = undefined
+    this.#deleteTextures()
     super.dispose()
   }
 }

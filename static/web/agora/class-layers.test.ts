@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { layerStates, programsEnd } from '../class-window/layers/layer'
+import { layerStates, programsEnd, reachesWorkspace } from '../class-window/layers/layer'
 import { classLayers } from './class-layers'
 import { openClassPage } from './class-owners'
+import OpenQuestion from './questions/OpenQuestion.vue'
 import type { ClassOwners } from './use-class'
 
 type Change = (owners: ClassOwners) => void
@@ -74,6 +75,26 @@ test.each(Object.entries(situations))('while %s, whatever covers the page holds 
   expect(reachable(change)).toBe(free)
   for (const [name, interruption] of Object.entries(interruptions))
     expect([name, reachable(change, interruption)]).toEqual([name, ''])
+})
+
+test('beside the lesson’s film there is the chat, also when the IDE has a dialog open', () => {
+  const { film, work } = openClassPage()
+  work.uncover()
+  film.isOpen = true
+  const reaches = [false, true].map(shown => {
+    film.isShown = shown
+    return reachesWorkspace(classLayers, undefined)
+  })
+  expect(reaches).toEqual([true, false])
+})
+
+test('the clock of a practice makes way for the IDE, which the student works in, and no other question does', () => {
+  const hides = (type: string) => {
+    question(type)(openClassPage())
+    const open = classLayers.findIndex(({ component }) => component === OpenQuestion)
+    return layerStates(classLayers, undefined, true)[open]!.hidden
+  }
+  expect(['DONGSHOU', 'DANXUAN', 'FREESTYLE'].map(hides)).toEqual([true, false, false])
 })
 
 test('a program ends when something comes below which nobody could stop it, and for nothing else', () => {

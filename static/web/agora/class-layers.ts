@@ -22,11 +22,12 @@ import HandInBox from './workspace/HandInBox.vue'
 import IdeFrame from './workspace/IdeFrame.vue'
 import TaskButtons from './workspace/TaskButtons.vue'
 
+/** The student works in the IDE, beside the clock of the question. */
+const isPractice = () => useClass().questions.current?.type === QuestionType.practice
 /** In a practice, and with a task that has been read, the student works in the IDE. */
-function questionCovers(): boolean {
-  const { questions, work } = useClass()
-  return !work.isOnTask && questions.current?.type !== QuestionType.practice
-}
+const questionCovers = () => !useClass().work.isOnTask && !isPractice()
+
+const isOver = () => !useClass().connection.inClass && !useClass().connection.isElsewhere
 
 interface ClassLayer extends Layer {
   /** The lesson's film does not go on by itself afterwards, as it does below all others: somebody has to play it. */
@@ -47,6 +48,7 @@ export const classLayers: readonly ClassLayer[] = [
     is: 'film',
     props: () => ({ key: useClass().film.video?.id, isStopped: filmIsStopped() }),
     shows: () => useClass().film.isOpen,
+    liesInFront: () => useClass().film.isShown,
   },
   {
     component: OpenQuestion,
@@ -55,6 +57,7 @@ export const classLayers: readonly ClassLayer[] = [
     shows: () => useClass().questions.isOpen,
     covers: questionCovers,
     holds: ['workspace'],
+    makesWay: isPractice,
   },
   {
     component: ExplanationFilm,
@@ -108,7 +111,7 @@ export const classLayers: readonly ClassLayer[] = [
     shows: () => useClass().room.notice.isTold,
     holds: everything,
   },
-  { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything, endsProgram: true },
+  { component: ClassOver, shows: isOver, holds: everything, endsProgram: true },
   {
     component: IdeLoadingAnimation,
     props: () => ({ loadingProgress: useClass().work.progress }),

@@ -297,8 +297,25 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       clearInterval(bringing)
       endKeeping()
       endWaits()
+      // The next IDE may be there already.
+      if (window.tavoIdeReplaces === replace) window.tavoIdeReplaces = undefined
     },
   }
+  /** The student opens another project in the IDE itself: what is unsaved of this one goes to the student's works. */
+  const replace = async (open: () => Promise<void>) => {
+    const inDemonstration = await operations.showsTeachers()
+    // There the own project waits for the end.
+    if (!inDemonstration && !(await operations.makeRoom())) return
+    // In one turn: a demonstration that begins meanwhile finds the next project in its place.
+    await oneByOne(async () => {
+      if (inDemonstration !== (await operations.showsTeachers())) return
+      await openNext(open)
+      // One that could not be opened has left the edits where they were.
+      if (!inDemonstration && !ide.openProject.unsaved) await operations.leaveLocalProject()
+    })
+    await operations.saveLocalProject().catch(() => {})
+  }
+  window.tavoIdeReplaces = replace
   return markRaw(Object.assign(ide, operations))
 }
 

@@ -14,6 +14,8 @@ declare global {
     tavoIdeDialogs?: HostPage['tavoIdeDialogs']
     /** And with this one whether its menu bar shows. */
     tavoIdeBar?: HostPage['tavoIdeBar']
+    /** The student opens another project in the IDE itself. */
+    tavoIdeReplaces?: HostPage['tavoIdeReplaces']
     tavoIde?: IdeGui
     /** The IDE calls it when the service no longer accepts this token. Answers the one of the next login. */
     tavoLoginEnded?: HostPage['tavoLoginEnded']

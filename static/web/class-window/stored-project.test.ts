@@ -18,9 +18,9 @@ import {
   storedProject,
 } from './stored-project'
 
-const disk = vi.hoisted(() => ({ full: false, unreadable: false }))
+const disk = vi.hoisted(() => ({ full: false, unreadable: false, written: async () => {} }))
 vi.mock('../shell/services/offline-store', () => {
-  const createOfflineStore = () => {
+  const createOfflineStore = (name?: string) => {
     const items = new Map<string, unknown>()
     return {
       async getItem(key: string) {
@@ -29,6 +29,7 @@ vi.mock('../shell/services/offline-store', () => {
       },
       async setItem(key: string, value: unknown) {
         if (disk.full) throw new DOMException('', 'QuotaExceededError')
+        if (name) await disk.written()
         items.set(key, value)
       },
       removeItem: async (key: string) => void items.delete(key),
@@ -282,4 +283,38 @@ test('a project that gives way is saved with the stage as it was', async () => {
   expect(saveProjectOnProgress).toHaveBeenCalledWith({
     closedProject: expect.objectContaining(closedProject),
   })
+})
+
+test('a demonstration that begins while the student opens another project ends in that one', async () => {
+  let shown = '我的画'
+  const openProject = { unsaved: true }
+  const ide = adaptIde(
+    {
+      openProject,
+      works: blockWorks,
+      keepCover() {},
+      synCaptureEvent() {},
+      saveProjectOnProgress: async () => {},
+      getProjectName: () => shown,
+      getProjectData: async () => new Blob(),
+      loadProject: async (address: string) => void (shown = address),
+      reopenProject: async (_address: string, { name }: StoredProject) => void (shown = name),
+    } as never,
+    { me: { id: 7 } } as never,
+  )
+  let demonstration: Promise<void> | undefined
+  disk.written = () => new Promise(done => setTimeout(done, 50))
+  await window.tavoIdeReplaces!(async () => {
+    Object.assign(openProject, { unsaved: false })
+    shown = '新的画'
+    demonstration = ide.showTeachers('老师的例子')
+  })
+  await demonstration
+  expect(shown).toBe('老师的例子')
+  vi.stubGlobal('URL', { createObjectURL: () => '', revokeObjectURL() {} })
+  await ide.showOriginal()
+  vi.unstubAllGlobals()
+  disk.written = async () => {}
+  expect(shown).toBe('新的画')
+  ide.release()
 })

@@ -1,4 +1,5 @@
 import type { Sample } from '#ide/gui/store/project'
+import { fileNameIn } from '#platform/storage/known-files'
 import { getLaunchParam } from '../shell/launch-params'
 import { createOfflineStore, offlineStore } from '../shell/services/offline-store'
 import { findOpenWindows, takeNewName, thisWindow } from './open-windows'
@@ -112,9 +113,6 @@ async function forget(window: string): Promise<void> {
   for (const name of [openName, originalName]) await offlineStore.removeItem(keyOf(name, window))
 }
 
-/** A file has one name at every host, whatever its address asks for besides. */
-const fileName = (address = '') => address.split(/[?#]/)[0]!.split('/').at(-1)
-
 /**
  * Whether the page goes on with the kept project. Otherwise it shows what the student has opened it for.
  * @param shown the file that it shows of its work: the newest, or its address's where the service has not answered
@@ -131,11 +129,11 @@ export function opensAgain(
   // The same window, loaded anew or on its way into the class, which drops the name of the work.
   const goesOn = page.work === place.work || (page.room !== undefined && !page.work)
   // The work has been saved in another window or on another computer: a save of what is kept would take that back.
-  const isKnown = [page.file, workFile].map(fileName).includes(fileName(shown))
+  const isKnown = [page.file, workFile].map(fileNameIn).includes(fileNameIn(shown))
   const isOlder = workId === page.work && shown !== '' && !isKnown
   if (page.window === place.window && sameFile && goesOn) return !otherClass && (unsaved || !isOlder)
   // Elsewhere the work may have been saved since, to another file.
-  const isItsFile = [place.file, workFile || place.file].map(fileName).includes(fileName(page.file))
+  const isItsFile = [place.file, workFile || place.file].map(fileNameIn).includes(fileNameIn(page.file))
   if (page.work) return unsaved && page.work === workId && (sameClass || (isItsFile && !isOlder))
   return sameClass && !page.file
 }

@@ -132,7 +132,14 @@ const layers: readonly ClassLayer[] = [
     // Where the video stops, the student has to work on.
     shows: () => inClass() && useClass().steering.videoLock && useClass().film.isWatched,
   },
-  { in: blocks, component: LessonFilm, is: 'film', makesWay: () => useClass().film.practice, shows: inClass },
+  {
+    in: blocks,
+    component: LessonFilm,
+    is: 'film',
+    makesWay: () => useClass().film.practice,
+    shows: inClass,
+    liesInFront: () => useClass().film.isShown && !useClass().film.practice,
+  },
   {
     in: python,
     component: LessonFilm,
@@ -156,7 +163,7 @@ const layers: readonly ClassLayer[] = [
   // It helps with the questions.
   {
     component: LookBack,
-    is: 'question',
+    is: 'film',
     makesWay: true,
     shows: () => inClass() && useClass().film.lookBack.film !== null,
   },
@@ -173,12 +180,6 @@ const layers: readonly ClassLayer[] = [
     covers: () => preview.previewDig,
     fills: () => preview.full,
     holds: everything,
-  },
-  {
-    component: PictureViewer,
-    props: () => ({ inPage: true, aside: useClass().chat.isOpen }),
-    covers: () => viewer.previewPicVisible,
-    holds: ['workspace'],
   },
   { component: PassedWork, is: 'question', covers: () => useClass().work.passed.isShown, holds: everything },
 
@@ -213,6 +214,12 @@ const layers: readonly ClassLayer[] = [
     shows: () => seesTable() && room().rIsRaiseMode === true && room().teacherScreenShare === true,
   },
 
+  {
+    component: PictureViewer,
+    props: () => ({ inPage: true, aside: useClass().chat.isOpen }),
+    covers: () => viewer.previewPicVisible,
+    holds: ['workspace'],
+  },
   // Teacher and student can always reach each other
   {
     component: PracticeGuide,

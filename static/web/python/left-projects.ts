@@ -1,3 +1,4 @@
+import { refusalOf } from '#common/http'
 import { latestRun } from '../class-window/latest-run'
 import { createOfflineStore } from '../shell/services/offline-store'
 import { $vmessage } from '../shell/services/toast'
@@ -8,6 +9,8 @@ import { askGrant, latestUpload, send } from './send-work'
 
 /** Milliseconds until what could not be saved is tried again. */
 const savePause = 20_000
+/** A project that is refused each time must not be sent without end: the pause grows up to this. */
+const longestPause = 600_000
 
 export const student = () => String(useRootStore().user.id ?? '')
 
@@ -49,33 +52,42 @@ export async function saveLeftProject(
   $vmessage.success(`没有保存的作品“${title || unnamed}”，已经存到作品中心了`)
 }
 
-/** Saves each of the student's once. What fails is still there the next time. Answers whether all are saved. */
-async function saveEach(): Promise<boolean> {
+const notSignedIn = new Error('Nobody is signed in')
+
+/** Saves each of the student's once. What fails is still there the next time. Answers the failures. */
+async function saveEach(): Promise<unknown[]> {
   const root = useRootStore()
   // The service keeps a work for somebody who is signed in.
-  if (!root.token) return false
+  if (!root.token) return [notSignedIn]
   const left = await leftProjects.entries<LeftProject>()
   // The workspace by itself has not asked who that is.
   if (left.length && !student()) await root.loadProfile()
   const own = student()
-  if (!own) return false
-  let all = true
+  if (!own) return [notSignedIn]
+  const failures: unknown[] = []
   for (const [key, project] of left) {
     if ((project.student ?? own) !== own) continue
     try {
       await saveLeftProject(project, address => void leftProjects.setItem(key, { ...project, address }))
       await leftProjects.removeItem(key)
-    } catch {
+    } catch (failure) {
       // One that is always refused must not keep the others waiting.
-      all = false
+      failures.push(failure)
     }
   }
-  return all
+  return failures
 }
+
+let pause = savePause
+let timer: ReturnType<typeof setTimeout> | undefined
 
 /** What the student has made before, and not saved, goes to the works. */
 export const saveLeft = latestRun(async () => {
   // It may bring there what has just been left.
   await latestUpload()
-  if (!(await saveEach().catch(() => false))) setTimeout(saveLeft, savePause)
+  const failures = await saveEach().catch(failure => [failure])
+  const isRefused = failures.length > 0 && failures.every(refusalOf)
+  pause = isRefused ? Math.min(2 * pause, longestPause) : savePause
+  clearTimeout(timer)
+  if (failures.length) timer = setTimeout(saveLeft, pause)
 })

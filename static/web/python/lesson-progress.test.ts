@@ -34,7 +34,7 @@ const course: Course = {
   id: 1,
   title: '迷宫',
   python_directorys: chapters,
-  questions: [{ id: 1, location: 'MAIN', content: { sample_id: 14 } }],
+  questions: [{ id: 1, location: 'MAIN', content: { sample_id: '14' as never } }],
   python_sample_pythons: [11, 12, 13, 14, 15].map(id => ({
     id,
     name: `任务${id}`,
@@ -52,7 +52,8 @@ test('the cards follow the class', async () => {
   createApp(LessonColumn).use(pinia).mount(root)
   const settled = () => new Promise(done => setTimeout(done))
   await settled()
-  const sample = (id: number) => ({ id, name: '', project_url: '' })
+  // Some clients of teachers send it so.
+  const sample = (id: number) => ({ id: String(id) as never, name: '', project_url: '' })
 
   /** Each card by its number: locked, open and current, or finished. */
   const cards = () =>

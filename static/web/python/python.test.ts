@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { decodeText } from './decode-text'
 import { endLines } from './error-texts'
-import { nameProblem, newName, splitName } from './file-names'
+import { moduleProblem, nameProblem, newName, splitName } from './file-names'
 import { indentLike } from './indentation'
 import { draggedSize, foldPlace, placeInWindow, switchPlace } from './output-place'
 import { fileType, openingConfig, withTabs } from './project-config'
@@ -144,6 +144,8 @@ test.each([
   ['lib.py', 'lib.py', 'lib'],
   ['游戏', '游戏.py', '游戏'],
   ['猜数字2.0', '猜数字2.0.py', '猜数字2.0'],
+  ['2.turtle', '2.turtle.py', '2.turtle'],
+  ['成绩.csv', '成绩.csv', '成绩.csv'],
 ])('"%s" makes the file %s and the folder %s', (typed, asFile, asFolder) => {
   expect(nameProblem(typed, true)).toBeUndefined()
   expect([newName(typed, 'file'), newName(typed, 'folder')]).toEqual([asFile, asFolder])
@@ -161,6 +163,12 @@ test.each([
   ['nul', false, '电脑不能用这个名称，请换一个'],
 ])('the name %s, with dots: %s', (name, dots, problem) => {
   expect(nameProblem(name, dots)).toBe(problem)
+})
+
+test('no program takes the place of a module that others import', () => {
+  expect(moduleProblem(newName('turtle', 'file'))).toContain('turtle')
+  for (const name of [newName('turtle', 'folder'), 'turtle.png', 'turtle2.py', '2.turtle.py'])
+    expect(moduleProblem(name)).toBeUndefined()
 })
 
 test('endings and titles', () => {

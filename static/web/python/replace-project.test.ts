@@ -88,6 +88,25 @@ test('a work whose answer was lost is saved once', async () => {
   vi.useRealTimers()
 })
 
+test('a work that is refused each time is sent less and less often, however many projects open', async () => {
+  vi.useFakeTimers()
+  const sendings = async (seconds: number) => {
+    postForm.mockClear()
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    return postForm.mock.calls.length
+  }
+  postForm.mockRejectedValue({ status: 203, data: '' })
+  await leave('迷宫')
+  await load(newProject)
+  expect(await sendings(3600)).toBeLessThan(12)
+  expect(await sendings(3600)).toBe(6)
+  // Without an answer it may be the line, which comes back.
+  postForm.mockRejectedValue(new Error('Network Error'))
+  await sendings(600)
+  expect(await sendings(60)).toBe(3)
+  vi.useRealTimers()
+})
+
 test('what was made without a login waits for one, and the service is not asked', async () => {
   vi.useFakeTimers()
   useRootStore().token = ''

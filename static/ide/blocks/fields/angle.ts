@@ -59,6 +59,7 @@ Blockly.Css.register(`
 }
 .blocklyAngleMarks {
   stroke: #8dbbe8;
+  pointer-events: none;
 }
 .blocklyAngleGauge {
   fill: #0089ff;

@@ -13,6 +13,7 @@ export class MonitorBox {
   constructor(private readonly block: Blockly.BlockSvg) {
     this.group = createSvgElement(Svg.G, { class: 'blockMonitorBox' }, block.workspace.getCanvas())
     this.group.dataset.id = block.id
+    this.group.dataset.toggles = ''
     createSvgElement(
       Svg.RECT,
       { class: 'hit', x: -8, y: -8, width: boxSize + 16, height: boxSize + 16 },

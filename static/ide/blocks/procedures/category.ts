@@ -2,7 +2,7 @@ import * as Blockly from 'blockly/core'
 import { freePlace } from '#common/free-place'
 import { blockXml } from '../palette-xml'
 import { emptySignature } from './blocks'
-import { writeSignature } from './signature'
+import { freeCode, readSignature, writeSignature } from './signature'
 import type { ProcedureBlock } from './words-and-arguments'
 
 /** Opens the dialog that makes a block; it calls back with the finished signature. */
@@ -12,6 +12,18 @@ function definitions(workspace: Blockly.WorkspaceSvg) {
   return workspace
     .getBlocksByType('procedures_definition', true)
     .flatMap(hat => (hat.getInputTargetBlock('custom_block') as ProcedureBlock | null) ?? [])
+}
+
+/** The same signature, unless another block than `own` has its words already. */
+export function withFreeCode(
+  mutation: Element,
+  workspace: Blockly.WorkspaceSvg,
+  own?: ProcedureBlock,
+): Element {
+  const signature = readSignature(mutation)
+  const others = definitions(workspace).filter(prototype => prototype !== own)
+  const taken = others.map(prototype => prototype.getProcCode())
+  return writeSignature({ ...signature, code: freeCode(signature.code, taken) })
 }
 
 /** What lies over the scripts, in their coordinates. */
@@ -56,7 +68,7 @@ export function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element
 export function proceduresCategory(workspace: Blockly.WorkspaceSvg, edit: EditSignature): Element[] {
   workspace.registerButtonCallback('NEW_PROCEDURE', () => {
     const signature = { ...emptySignature(), code: Blockly.Msg.PROCEDURES_DEFAULT_NAME! }
-    edit(writeSignature(signature), mutation => addDefinition(workspace, mutation))
+    edit(writeSignature(signature), mutation => addDefinition(workspace, withFreeCode(mutation, workspace)))
   })
   const calls = definitions(workspace).map(prototype => {
     const mutation = prototype.definitionMutationToDom()

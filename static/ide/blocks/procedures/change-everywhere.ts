@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core'
 import { isClosed } from '../locks'
-import type { EditSignature } from './category'
+import { type EditSignature, withFreeCode } from './category'
 import { callsOf, prototypeOf } from './deletion'
 import { readSignature } from './signature'
 import type { ProcedureBlock } from './words-and-arguments'
@@ -22,10 +22,13 @@ export function editDefinition(hat: Blockly.BlockSvg) {
   if (mutation) editor?.(mutation, changed => changeSignature(hat, changed))
 }
 
-function changeSignature(hat: Blockly.BlockSvg, mutation: Element) {
+function changeSignature(hat: Blockly.BlockSvg, wanted: Element) {
   const prototype = prototypeOf(hat)
   if (!prototype) return
   const code = prototype.getProcCode()
+  // Of stored blocks several may have the same words: who changes something else leaves them their uses.
+  const mutation =
+    readSignature(wanted).code === code ? wanted : withFreeCode(wanted, hat.workspace, prototype)
   const own = hat
     .getDescendants(false)
     .filter(block => block.type === 'procedures_call' && (block as ProcedureBlock).getProcCode() === code)

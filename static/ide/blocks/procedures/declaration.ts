@@ -27,7 +27,10 @@ export class FieldPart extends Blockly.FieldTextInput {
   }
 
   protected override onHtmlInputKeyDown_(event: KeyboardEvent) {
-    if (!composes(event)) super.onHtmlInputKeyDown_(event)
+    if (composes(event)) return
+    super.onHtmlInputKeyDown_(event)
+    // It ends the typing, and not the dialog.
+    if (event.key === 'Escape') event.stopPropagation()
   }
 
   /** In words that were there before, the last ones are to be typed over. */

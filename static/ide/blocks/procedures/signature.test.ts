@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { codeOf, distinct, partsOf } from './signature'
+import { codeOf, distinct, freeCode, partsOf } from './signature'
 
 test('a signature falls into words and arguments, and back', () => {
   const parts = partsOf('跳 %s 次 %b 100\\%')
@@ -15,4 +15,16 @@ test('a signature falls into words and arguments, and back', () => {
 
 test('each argument has a name of its own', () => {
   expect(distinct(['高', '高', '宽', '高2', '高'])).toEqual(['高', '高3', '宽', '高2', '高4'])
+})
+
+test.for([
+  ['积木名称', '积木名称'],
+  ['跳', '跳3'],
+  ['向 %s 跑 %b', '向2 %s 跑 %b'],
+  ['%s 次', '%s 次2'],
+  ['%s', '%s 2'],
+  ['100\\%', '100\\%2'],
+] as const)('beside others, %s becomes %s', ([wanted, code]) => {
+  const taken = ['跳', '跳2', '向 %s 跑 %b', '%s 次', '%s', '100\\%']
+  expect(freeCode(wanted, taken)).toBe(code)
 })

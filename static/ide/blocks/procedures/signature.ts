@@ -72,3 +72,17 @@ export function distinct(names: readonly string[]): string[] {
     return name + number
   })
 }
+
+/** A program knows the blocks by their codes, so of equal ones the later gets a number behind its first word. */
+export function freeCode(wanted: string, taken: readonly string[]): string {
+  const parts = partsOf(wanted)
+  let word = parts.find(part => 'label' in part)
+  if (!word) parts.push((word = { label: '' }))
+  const { label } = word
+  let code = wanted
+  for (let number = 2; taken.includes(code); number++) {
+    word.label = label + number
+    code = codeOf(parts)
+  }
+  return code
+}

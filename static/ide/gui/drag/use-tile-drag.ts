@@ -37,7 +37,10 @@ export function useTileDrag(describe: () => DraggedTile) {
     const untilRelease = new AbortController()
 
     const move = (event: PointerEvent) => {
+      if (event.pointerId !== press.pointerId) return
       event.preventDefault()
+      // The release went elsewhere, such as to a dialog of the system.
+      if (!event.buttons) return release()
       const [x, y] = [event.clientX, event.clientY]
       if (Math.hypot(x - press.clientX, y - press.clientY) <= slack) return
       moved.current = true

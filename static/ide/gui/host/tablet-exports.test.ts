@@ -115,7 +115,7 @@ test('the tablet app gets the project first, and then every change', async () =>
   saveProjectSb3.mockRejectedValueOnce(new Error('damaged'))
   expect(await call('exportStartCapture')).toEqual([['failed']])
   expect(await call('exportStartCapture', { timeInterval: 100 })).toEqual([['ok', file]])
-  const first = { eventType: 'updateGui', data: { vmRun: false } }
+  const first = { eventType: 'updateGui', data: { vmRun: false }, id: expect.any(String) }
   await vi.waitFor(() => expect(eventCallback.mock.calls).toEqual([[first]]))
   expect(await call('exportSetCaptureInterval', { timeInterval: 50 })).toEqual([['ok']])
   expect(await call('exportStopCapture')).toEqual([['ok']])

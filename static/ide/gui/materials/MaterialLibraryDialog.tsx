@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { useIntl } from 'react-intl'
+import { hostPage } from '../page'
 import type { MaterialsMenu } from '../server/ide-api'
 import { useSession } from '../session/use-session'
 import { type Category, libraryTypes, type Material } from '../store/library'
 import { useGui } from '../store/store'
-import { openBuiltIn } from '../works/open-project'
+import { inItsPlace, openBuiltIn } from '../works/open-project'
 import { addMaterial } from './add-material'
 import { LibraryView } from './LibraryView'
 import { deleteItem, uploadToOSS } from './library-requests'
@@ -56,7 +57,8 @@ const plans: Record<MaterialLibraryProps['libraryType'], LibraryPlan> = {
 }
 
 /** The button speaks of importing: the student must know that the open work goes. */
-const themeQuestion = '这会打开主题作品，当前作品没有保存的内容会丢失。确认打开吗？'
+const themeQuestion = () =>
+  `这会打开主题作品，${hostPage.tavoIdeReplaces ? '' : '当前作品没有保存的内容会丢失。'}确认打开吗？`
 
 /** The school's pictures and the student's own, with what comes of those that are chosen. */
 export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }: MaterialLibraryProps) {
@@ -74,9 +76,10 @@ export function MaterialLibraryDialog({ libraryType, onRequestClose, onAdding }:
     const project = sampleProject(id)
     if (!project) return
     stopAll()
-    layers.customConfirm(themeQuestion, undefined, () => {
+    layers.customConfirm(themeQuestion(), undefined, () => {
       onRequestClose()
-      void openBuiltIn(session, project, '正在载入作品', text => layers.customAlert(text))
+      const open = () => openBuiltIn(session, project, '正在载入作品', text => layers.customAlert(text))
+      void inItsPlace(session, open)
     })
   }
 

@@ -112,5 +112,5 @@ test('nothing leaves before the start and after the end, and what fails outside 
   stopCapture()
   vi.advanceTimersByTime(1000)
   data.x = 2
-  expect(take.mock.calls).toEqual([[{ eventType: 'b', data: { x: 1 } }]])
+  expect(take.mock.calls).toEqual([[{ eventType: 'b', data: { x: 1 }, id: expect.any(String) }]])
 })

@@ -1,3 +1,5 @@
+import { uniqueId } from '#ide/vm/unique-id'
+
 /** One change of the project or of the screen's state, as a host mirrors it. */
 export interface CaptureEvent {
   eventType: string
@@ -12,6 +14,8 @@ export interface SentEvent {
   eventType: string
   data: unknown
   n?: 1
+  /** Tells every other one from this, which is sent again until its answer comes. */
+  id?: string
 }
 
 let receiver: ((event: SentEvent) => void) | undefined
@@ -93,7 +97,7 @@ function send({ eventType, data }: CaptureEvent, n?: 1): void {
   try {
     // A copy: the VM may go on changing what it has reported.
     const data = typeof written === 'string' ? written : JSON.parse(JSON.stringify(written))
-    receiver?.({ eventType, data, ...(n && { n }) })
+    receiver?.({ eventType, data, ...(n ? { n } : { id: uniqueId() }) })
   } catch (error) {
     console.warn('The host did not take a change:', error)
   }

@@ -2,8 +2,8 @@
 let project = {}
 let last: Promise<unknown> = Promise.resolve()
 
-/** A picture that never comes must not hold up everything else. */
-const patience = 10_000
+/** A picture that never comes must not hold up everything else. The asset store gives up after a minute of silence. */
+const patience = 65_000
 
 export const openProject = (): object => project
 

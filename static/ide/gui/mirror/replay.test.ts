@@ -161,3 +161,32 @@ test('each change waits for the one before, also for one that fails, and a new p
   open()
   expect(await repeat()).toEqual([['takeScript', 'new']])
 })
+
+test('a change that is sent again is carried out once', async () => {
+  const { repeat } = setUp()
+  const stop = { eventType: 'runtimeStopAll', data: {} }
+  const drag = { eventType: 'scrollFlyout', data: { y: 0 }, n: 1 }
+  const [first, second] = ['a', 'b'].map(id => ({ ...stop, id }))
+  expect(await repeat(first, drag, first, second, second)).toEqual([
+    ['stopAll'],
+    ['scrollPalette', { y: 0 }],
+    ['stopAll'],
+  ])
+  // An older IDE gives them no ids.
+  expect(await repeat(stop, stop)).toHaveLength(2)
+})
+
+test('blocks wait for their sprite as long as its pictures may take', async () => {
+  vi.useFakeTimers()
+  const { vm, repeat } = setUp()
+  Object.assign(vm, { addSprite: () => new Promise(() => {}) })
+  void repeat(
+    { eventType: 'addSprite', data: { spriteId: 'new', spriteJSON: '{}' } },
+    { eventType: 'updateBlock', data: 'x' },
+  )
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(calls).toEqual([])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(calls).toEqual([['takeScript', 'x']])
+  vi.useRealTimers()
+})

@@ -147,8 +147,14 @@ export const repeats: Record<string, Repeat> = {
  */
 let lostIn: object | undefined
 
+/** Of the change that came last: the other IDE sends it again until it is answered, and only then the next one. */
+let lastId: unknown
+
 /** Repeats a change that another IDE has reported, after those before it. */
 export function synCaptureEvent(session: IdeSession, event: unknown): void {
+  const { id } = Object(event) as { id?: unknown }
+  if (id !== undefined && id === lastId) return
+  lastId = id ?? lastId
   inTurn(() => run(session, event))
 }
 

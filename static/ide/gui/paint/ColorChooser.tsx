@@ -113,7 +113,10 @@ function ColorChoice({ color, onChange, onEnd, onPick }: ColorChoiceProps) {
               onChange(colorOf(next))
             }}
             onPointerUp={onEnd}
+            // A finger that slips off the slider scrolls.
+            onPointerCancel={onEnd}
             onKeyUp={onEnd}
+            onBlur={onEnd}
           />
         </label>
       ))}

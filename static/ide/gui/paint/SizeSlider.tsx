@@ -22,6 +22,7 @@ export function SizeSlider({ label, name, painting }: SizeSliderProps) {
         value={value}
         onChange={({ target }) => painting.choose({ [name]: Number(target.value) })}
         onPointerUp={end}
+        onPointerCancel={end}
         onKeyUp={end}
         onBlur={end}
       />

@@ -35,8 +35,8 @@ const redo = () => painting.step(1)
 /** Somebody reads the project. */
 const read = () => void painting.unwritten(false)
 
-const touch = (type: string, x: number, y: number) =>
-  canvas.dispatchEvent(new PointerEvent(type, { pointerId: 2, clientX: x, clientY: y }))
+const touch = (type: string, x: number, y: number, buttons = 1) =>
+  canvas.dispatchEvent(new PointerEvent(type, { pointerId: 2, clientX: x, clientY: y, buttons }))
 const press = () => touch('pointerdown', 50, 50)
 const pull = () => touch('pointermove', 90, 90)
 const letGo = () => touch('pointerup', 90, 90)
@@ -102,15 +102,17 @@ test('a stroke that the system breaks off ends where the finger was', async () =
     ['pointerup', 90, 90],
     // It names no place.
     ['pointercancel', 0, 0],
+    // The release went elsewhere.
+    ['pointermove', 200, 200],
   ] as const) {
     await open()
     painting.hold('BRUSH')
     touch('pointerdown', 50, 50)
     touch('pointermove', 90, 90)
-    touch(end, x, y)
+    touch(end, x, y, 0)
     strokes.push(paper.project.activeLayer.lastChild.bounds.toString())
   }
-  expect(strokes[1]).toBe(strokes[0])
+  expect(new Set(strokes)).toHaveLength(1)
 })
 
 test('what was deleted while it was held is there again after one step back', async () => {

@@ -23,7 +23,11 @@ test.for([
   expect(gaugePath(direction, 50)).toContain(` 0 0 ${direction < 0 ? 0 : 1} 100 50Z`)
 })
 
-test('turning the handle adds up over a full turn, and a press beside it does nothing', async () => {
+test.for([
+  'pointerup',
+  // The release went elsewhere.
+  'pointermove',
+])('turning the handle adds up until %s, and a press beside it does nothing', async end => {
   const onChange = vi.fn()
   const { box, fire } = await mount(
     <Dial direction={90} radius={50} onChange={onChange} />,
@@ -37,7 +41,7 @@ test('turning the handle adds up over a full turn, and a press beside it does no
   await fire(
     [box.querySelector('button')!, 'pointerdown', 50, 0],
     ...points.map(({ x, y }) => [window, 'pointermove', x, y] as [Window, string, number, number]),
-    [window, 'pointerup', 50, 0],
+    [window, end, 50, 0, 0, 0],
     [window, 'pointermove', 0, 50],
   )
   expect(onChange.mock.calls.map(([direction, goesOn]) => [Math.round(direction), goesOn])).toEqual(

@@ -29,7 +29,10 @@ export function Dial({ direction = 90, radius = 57, onChange }: DialProps) {
     let last = angleOf(press)
     let goesOn = false
     const move = (event: PointerEvent) => {
+      if (event.pointerId !== press.pointerId) return
       event.preventDefault()
+      // The release went elsewhere, such as to a dialog of the system.
+      if (!event.buttons) return end()
       const angle = angleOf(event)
       value += turnBetween(last, angle)
       last = angle

@@ -76,6 +76,7 @@ test.for([
 
 test.for([
   { case: 'moved before the first', x: 20, order: ['Stage', 'fox', 'cat', 'dog'], captured: [3, 1] },
+  { case: 'let go unheard', x: 20, order: ['Stage', 'fox', 'cat', 'dog'], captured: [3, 1], unheard: true },
   { case: 'let go at its own place', x: 290, order: ['Stage', 'cat', 'dog', 'fox'], captured: [3, 3] },
   { case: 'let go outside the list', x: 350, order: ['Stage', 'cat', 'dog', 'fox'] },
   {
@@ -87,11 +88,12 @@ test.for([
   },
   { case: 'hardly moved', x: 247, order: ['Stage', 'cat', 'dog', 'fox'], clicks: true },
   { case: 'pulled on a tablet', x: 20, tablet: true, order: ['Stage', 'cat', 'dog', 'fox'] },
-])('a tile $case', async ({ x, button, tablet, order, captured, clicks = false }) => {
+])('a tile $case', async ({ x, button, tablet, order, captured, clicks = false, unheard }) => {
   device.isIpad = tablet ?? false
   const { vm, tile, names, fire } = await openPane()
   await fire([tile('fox'), 'pointerdown', 250, 50, button])
   await fire([window, 'pointermove', x])
+  if (unheard) await fire([window, 'pointermove', 150, 50, 0, 0], [window, 'pointermove', 350, 50, 0, 0])
   await fire([window, 'pointerup', x], [tile('fox'), 'click', x])
   expect(names()).toEqual(order)
   expect(vm.editingTarget!.getName()).toBe(clicks ? 'fox' : 'cat')

@@ -1,4 +1,4 @@
-import { destroyTrack } from '#common/media-access'
+import { destroyTrack, openAny } from '#common/media-access'
 import type { Frame, FrameRequest, VideoProvider } from '#ide/vm/devices/video'
 
 interface KeptFrame {
@@ -44,10 +44,7 @@ export class CameraProvider implements VideoProvider {
 
   async #open(isWanted: () => boolean): Promise<void> {
     const [width, height] = this.size
-    const stream = await navigator.mediaDevices.getUserMedia({
-      audio: false,
-      video: { width: { ideal: width }, height: { ideal: height } },
-    })
+    const stream = await openAny('video', { width: { ideal: width }, height: { ideal: height } })
     // The student may have agreed only after the program had ended.
     if (!isWanted()) return destroyTrack(stream)
     this.#stream = stream

@@ -53,11 +53,13 @@ export async function mount(element: ReactNode, vm: VirtualMachine) {
     box,
     session,
     store,
-    /** Input events at places of the window, one right after the other. */
-    fire: (...events: [target: EventTarget, type: string, x: number, y?: number, button?: number][]) =>
+    /** Input events at places of the window, one right after the other. Moves are made with a button held down. */
+    fire: (
+      ...events: [target: EventTarget, type: string, x: number, y?: number, button?: number, held?: number][]
+    ) =>
       act(async () => {
-        for (const [target, type, clientX, clientY = 50, button = 0] of events) {
-          const init = { clientX, clientY, button, isPrimary: true, bubbles: true, cancelable: true }
+        for (const [target, type, clientX, clientY = 50, button = 0, buttons = 1] of events) {
+          const init = { clientX, clientY, button, buttons, isPrimary: true, bubbles: true, cancelable: true }
           target.dispatchEvent(new PointerEvent(type, init))
         }
       }),

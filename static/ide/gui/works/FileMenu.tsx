@@ -6,7 +6,7 @@ import { useSession } from '../session/use-session'
 import { closeFileMenu, openFileMenu } from '../store/menus'
 import { useGui } from '../store/store'
 import { BarMenu } from './BarMenu'
-import { newProject, replaceQuestion } from './open-project'
+import { inItsPlace, newProject, replaceQuestion } from './open-project'
 import { openProjectFile, saveProjectFile } from './project-file'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
@@ -43,6 +43,8 @@ export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset
     stopAll()
     action()
   }
+  const replace = (open: () => Promise<void>) =>
+    ask({ message: replaceQuestion, onConfirm: () => void inItsPlace(session, open) })
   const entry = ({ run, ...text }: FileEntry) => (
     <MenuItem
       onClick={() => {
@@ -59,7 +61,7 @@ export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset
     currentTarget.value = ''
     if (!file) return
     stopAll()
-    ask({ message: replaceQuestion, onConfirm: () => void openProjectFile(session, file, showResult) })
+    replace(() => openProjectFile(session, file, showResult))
   }
 
   return (
@@ -72,9 +74,7 @@ export function FileMenu({ ask, showResult, openWorksCenter, saveToCenter, reset
       >
         <MenuItem
           disable={isHomework}
-          onClick={replaces(() =>
-            ask({ message: replaceQuestion, onConfirm: () => void newProject(session, showResult) }),
-          )}
+          onClick={replaces(() => replace(() => newProject(session, showResult)))}
         >
           <FormattedMessage id="gui.menuBar.new" defaultMessage="新建" />
         </MenuItem>

@@ -3,6 +3,7 @@ import type { ProjectInput } from '#ide/vm/file/open-file'
 import { emptyProject } from '../assets/default-project'
 import { log, logFailure } from '../log'
 import { openAndHandOver } from '../mirror/another-project'
+import { hostPage } from '../page'
 import type { WorkEntry } from '../server/ide-api'
 import type { IdeSession } from '../session/session'
 import { setSample } from '../store/project'
@@ -13,6 +14,13 @@ const failed = '载入失败'
 
 /** Asked before another project takes the open one's place. */
 export const replaceQuestion = '确认替换当前项目吗？'
+
+/** Opens another project for the student. Where the host keeps unsaved work, it first makes room. */
+export async function inItsPlace({ handleLoading }: IdeSession, open: () => Promise<void>): Promise<void> {
+  if (!hostPage.tavoIdeReplaces) return open()
+  handleLoading(true, '正在载入作品')
+  await hostPage.tavoIdeReplaces(open).finally(() => handleLoading(false))
+}
 
 /** As what a work of the works center is saved again: one from class or of a homework becomes a new work. */
 export const savedAs = ({ id, type }: WorkEntry) => (type === 'NORMAL' ? id : null)
@@ -64,7 +72,7 @@ export async function openAsNewWork(
 export function askToReset(session: IdeSession, ask: Ask, showResult: ShowResult): void {
   session.stopAll()
   const message = '确认还原到项目初始状态？'
-  ask({ message, onConfirm: () => void resetProject(session, showResult) })
+  ask({ message, danger: true, onConfirm: () => void resetProject(session, showResult) })
 }
 
 /** The project as it was last loaded: after a reload of the page that is what was kept, be it saved or not. */

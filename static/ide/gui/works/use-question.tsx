@@ -6,6 +6,7 @@ interface Question {
   message: string
   confirmText?: string
   hideCancel?: boolean
+  danger?: boolean
   onConfirm?(): void
 }
 
@@ -25,6 +26,7 @@ export function useQuestion(): { question: ReactNode; ask: Ask } {
       message={asked.message}
       confirmText={asked.confirmText}
       hideCancel={asked.hideCancel}
+      danger={asked.danger}
       onConfirm={confirm}
       onCancel={close}
       onClose={close}

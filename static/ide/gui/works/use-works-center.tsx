@@ -3,7 +3,7 @@ import { record } from '../log'
 import { idePage } from '../page'
 import type { WorkEntry } from '../server/ide-api'
 import { useSession } from '../session/use-session'
-import { openChosenWork, replaceQuestion, savedAs } from './open-project'
+import { inItsPlace, openChosenWork, replaceQuestion, savedAs } from './open-project'
 import type { ShowResult } from './save-work'
 import type { Ask } from './use-question'
 import { WorksCenter } from './WorksCenter'
@@ -24,7 +24,7 @@ export function useWorksCenter(
       `load project projectUrl = ${address}; id = ${savedAs(work)}`,
     )
     idePage.tracker?.logger({ ...entry, sub_event_id: 'load_project' })
-    const load = () => openChosenWork(session, work, showResult).then(close)
+    const load = () => inItsPlace(session, () => openChosenWork(session, work, showResult)).then(close)
     ask({ message: replaceQuestion, onConfirm: load })
   }
   const worksCenter = isOpen && <WorksCenter onRequestClose={close} onChosenProject={choose} />

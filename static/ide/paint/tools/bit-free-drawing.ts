@@ -26,6 +26,7 @@ export function stampTool(studio: Studio, look: () => Look): PaintTool {
   }
   return {
     cursor: 'crosshair',
+    drawsFreely: true,
     down(pointer) {
       const { color, size, ...rest } = look()
       if (!color) return

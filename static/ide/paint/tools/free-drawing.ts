@@ -18,6 +18,7 @@ export function strokeTool(
 
   return {
     cursor: 'crosshair',
+    drawsFreely: true,
     down(pointer) {
       const { color, width } = look()
       if (!color) return

@@ -7,6 +7,13 @@ interface Listening {
   stop(): void
 }
 
+/** Where the pointer has been since the last event: while the page was busy, the hand has gone on. */
+function placesOf(event: PointerEvent): PointerEvent[] {
+  // Older tablets and pages without https lack them, and events that a script has made have none.
+  const places = event.getCoalescedEvents?.() ?? []
+  return places.length ? places : [event]
+}
+
 /** Brings presses and moves of mouse, pen and finger to the tool in the hand. */
 export function listenToPointer(canvas: HTMLCanvasElement, tool: () => PaintTool | undefined): Listening {
   let pressed: number | undefined
@@ -24,8 +31,11 @@ export function listenToPointer(canvas: HTMLCanvasElement, tool: () => PaintTool
     tool()?.down?.(pointerOf(event))
   }
   const move = (event: PointerEvent) => {
-    if (pressed === undefined) tool()?.hover?.(pointerOf(event))
-    else if (pressed === event.pointerId) tool()?.drag?.(pointerOf(event))
+    // The release went elsewhere, such as to a dialog of the system.
+    if (pressed === event.pointerId && !event.buttons) letGo()
+    if (pressed === undefined) return tool()?.hover?.(pointerOf(event))
+    if (pressed !== event.pointerId) return
+    for (const place of tool()?.drawsFreely ? placesOf(event) : [event]) tool()?.drag?.(pointerOf(place))
   }
   const up = (event: PointerEvent) => {
     if (pressed !== event.pointerId) return

@@ -3,6 +3,7 @@ import { blob2base64 } from '#common/data-address'
 import { format } from '#common/time-text'
 import { escapeXml } from '#common/xml-text'
 import type { ChannelMessage, MediaMessage, TransferOptions } from '#platform/messaging/channel-library'
+import { photoOf } from '../../class-window/pictures/photo'
 import { Watched } from '../../class-window/watched'
 import { reportFault } from '../../shell/error-reports'
 import { $msgBox } from '../../shell/services/message-box'
@@ -147,7 +148,8 @@ export class Chat extends Watched {
     if ('text' in message) this.add({ ...done, type: chatType.textReceived, content: message.text }, isGroup)
     else if (message.messageType === 'IMAGE') {
       const picture = await client?.downloadMedia(message.mediaId)
-      const content = picture ? await blob2base64(picture) : ''
+      const addressOf = isTeacher ? blob2base64 : photoOf
+      const content = picture ? await addressOf(picture) : ''
       this.add({ ...done, type: chatType.imageReceived, content }, isGroup)
     } else if (message.description.includes('语音')) {
       // Its length stands in the description.

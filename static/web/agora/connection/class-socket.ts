@@ -22,7 +22,7 @@ const refusalPause = 5000
 type SocketEvents = {
   connect: []
   disconnect: []
-  [events.SYNC_ALL_STATUS]: [{ id: string; cache: string }]
+  [events.SYNC_ALL_STATUS]: [{ id: string; cache?: string | null }]
   [events.CLASS_OVER]: []
   [events.TEACHER_JOIN]: []
   /** `rest`: seconds left. */

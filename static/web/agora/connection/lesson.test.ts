@@ -1,4 +1,7 @@
+// @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import type { Student } from '#common/school/student'
+import { Connection } from './connection'
 import { lessonOf, startTimeOf, studentRecord, teacherRecord } from './lesson'
 
 test.each([
@@ -39,4 +42,16 @@ test('people get the ids under which they are seen, heard and written to', () =>
     star: 0,
     onlineStatus: true,
   })
+})
+
+test.each([
+  ['a list without the student', { users: [{ id: 8 }] }, ['u-8', 'u-7']],
+  ['no list and no teacher', { users: null }, ['u-7']],
+])('the student belongs to the class, whose record has %s', (_, { users }, ids) => {
+  const connection = new Connection()
+  const course = { id: 5, title: '小猫捉迷藏' }
+  const schedule = { id: 8, course_id: 5, book_time: '', status: 1, course, teacher: null as never }
+  const student = { id: 7 } as Student
+  connection.take(schedule, { study_schedule: schedule, users: users as Student[] | null }, student)
+  expect(connection.students.map(({ id }) => id)).toEqual(ids)
 })

@@ -83,12 +83,12 @@ export function studentRecord({ id, name, nickname, mobile, avatar_url }: Partia
   }
 }
 
-export function teacherRecord(teacher: Partial<Teacher> = {}): ClassTeacher {
+export function teacherRecord(teacher?: Partial<Teacher> | null): ClassTeacher {
   return {
-    id: `t-${teacher.id}`,
-    shareId: `t-s-${teacher.id}`,
-    name: teacher.name ?? '',
-    phone: teacher.mobile ?? '',
-    avatar: teacher.avatar_url ?? '',
+    id: `t-${teacher?.id}`,
+    shareId: `t-s-${teacher?.id}`,
+    name: teacher?.name ?? '',
+    phone: teacher?.mobile ?? '',
+    avatar: teacher?.avatar_url ?? '',
   }
 }

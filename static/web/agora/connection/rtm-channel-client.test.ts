@@ -29,6 +29,26 @@ test('what is delivered after an outage comes in its order, past a channel that 
   vi.useRealTimers()
 })
 
+test.each([
+  [2, 'arrives', 3],
+  [3, 'does not arrive', 3],
+])('a file of the teacher whose download has failed %s times %s', async (failures, _, tries) => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const file = new Blob(['note'])
+  const downloadMedia = vi.fn(async () => file)
+  for (let left = failures; left > 0; left--) downloadMedia.mockRejectedValueOnce(new Error('away'))
+  const library = { createChannel: () => ({}), downloadMedia }
+  const client = new RtmChannelClient(library as unknown as ChannelMessaging, 'u-1', '', 'class')
+  const downloaded = client.downloadMedia('5')
+  await vi.advanceTimersByTimeAsync(4000)
+  expect([await downloaded, downloadMedia.mock.calls.length]).toEqual([
+    failures < 3 ? file : undefined,
+    tries,
+  ])
+  vi.useRealTimers()
+})
+
 test('what could not leave before the page was loaded anew leaves first, in its order', async () => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})

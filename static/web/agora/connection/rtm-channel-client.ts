@@ -10,6 +10,7 @@ import { classKeys } from '../../class-window/class-keys'
 import { noted } from './noted'
 
 const repeatPause = 2000
+const downloadTries = 3
 
 /**
  * What is being delivered, oldest first: a page that is loaded anew before it has left sends it. Another page, perhaps of
@@ -100,7 +101,12 @@ export class RtmChannelClient {
     return noted('创建需上传文件的文件信息失败', made)
   }
 
-  downloadMedia(mediaId: string, options?: TransferOptions): Promise<Blob | undefined> {
-    return noted('下载文件失败', this.client.downloadMedia(mediaId, options))
+  /** Nobody sends it again: for the teacher it has arrived. */
+  async downloadMedia(mediaId: string, options?: TransferOptions): Promise<Blob | undefined> {
+    for (let tries = 1; ; tries++) {
+      const file = await noted('下载文件失败', this.client.downloadMedia(mediaId, options))
+      if (file || tries === downloadTries) return file
+      await new Promise(done => setTimeout(done, repeatPause))
+    }
   }
 }

@@ -5,7 +5,7 @@ import { clockSeconds, isReached, restoredStop, sortStops, stretchStart } from '
 const stops = sortStops([
   { pause_time: '02:10', question_id: 3 },
   { pause_time: '00:45', question_id: 1 },
-  { pause_time: 'soon', question_id: 9 },
+  ...['soon', '', '-5', null].map(time => ({ pause_time: time!, question_id: 9 })),
   { pause_time: '01:00', question_id: 2 },
 ])
 
@@ -39,6 +39,16 @@ test.each([
 ])('restored: %s', (_, currentTime, limitTime, questionId, next) =>
   expect(restoredStop(stops, { currentTime, limitTime }, questionId)).toBe(next),
 )
+
+test('stops can be given in seconds, too', () => {
+  const times = ['01:00', 90, '45', 12.5]
+  expect(sortStops(times.map((pause_time, question_id) => ({ pause_time, question_id })))).toEqual([
+    { second: 12, question: 3 },
+    { second: 45, question: 2 },
+    { second: 60, question: 0 },
+    { second: 90, question: 1 },
+  ])
+})
 
 test('the stretch before each stop', () => {
   expect([0, 1, 2].map(stop => stretchStart(stops, stop))).toEqual([0, 45, 60])

@@ -17,11 +17,16 @@ export interface Stop {
   question: number
 }
 
+/** The second of a stop, which the record gives as such or as a clock text; undefined when nobody can read it. */
+function stopSecond(time: unknown): number | undefined {
+  return /^\d+(\.\d+)?$/.test(String(time)) ? Math.floor(Number(time)) : clockSeconds(time)
+}
+
 /** The stops in their order. One whose time nobody can read holds nobody up. */
 export function sortStops(pauses: PausePoint[]): Stop[] {
   return pauses
     .flatMap(({ pause_time, question_id }) => {
-      const second = clockSeconds(pause_time)
+      const second = stopSecond(pause_time)
       return second === undefined || question_id === undefined ? [] : [{ second, question: question_id }]
     })
     .sort((one, other) => one.second - other.second)

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
+import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
 import { boxQueue } from '../../shell/services/message-box'
 import { $vmessage } from '../../shell/services/toast'
@@ -88,6 +89,31 @@ test('a star that comes before the page knows its count takes none away', async 
   expect(connection.students.map(({ star }) => star)).toEqual([5, 4])
   expect(people.stars.shown).toBe(6)
 })
+
+test('the round table brings the classmates’ stars up to date, and nothing else', async () => {
+  openPage({ videos: [{ id: 31, type: 'MAIN' }] })
+  const { connection, film, people } = owners
+  connection.students.push({ ...connection.me, id: 'u-3', star: 4 })
+  people.stars.askForOthers()
+  expect(sent(events.SYNC_ALL_STATUS)).toEqual([{ id: 7 }])
+  const video = { current_time: 12, farest_time: 14, next_questions_id: 3, video_id: 31 }
+  const cache = { 'u-1': { star: 9, video }, 'u-2': { star: 12 }, 'u-3': { star: 2 } }
+  await synchronize(cache)
+  expect(connection.students.map(({ star }) => star)).toEqual([0, 12, 4])
+  expect([people.stars.shown, film.isOpen]).toEqual([0, false])
+  await synchronize(cache)
+  expect([people.stars.shown, film.isOpen]).toEqual([9, true])
+})
+
+test.each([null, undefined, 'null'])(
+  'a class of which the class server keeps %s is back at once',
+  async cache => {
+    const back = vi.spyOn(owners.room.commands, 'lessonIsBack')
+    owners.connection.socket.events.emit(events.SYNC_ALL_STATUS, { id: 'u-1', cache })
+    await vi.advanceTimersByTimeAsync(0)
+    expect(back).toHaveBeenCalled()
+  },
+)
 
 test.each([
   ['goes on', { current_time: 12, farest_time: 14, next_questions_id: 3, video_id: 31 }, true],
@@ -243,6 +269,28 @@ test('whoever works on alone while the IDE still loads finds the kept work in it
   expect(loadLocalProject).toHaveBeenCalledOnce()
 })
 
+test.each([
+  ['works alone meanwhile', true, ['open', 'keep', 'leave']],
+  ['has not answered', false, ['leave']],
+])('whoever %s leaves a lesson that is over with the work that is open', async (_, isAlone, expected) => {
+  const { room, work } = owners
+  const steps: string[] = []
+  const step = (name: string) => async () => steps.push(name) > 0
+  vi.spyOn(work, 'awaitIde').mockResolvedValue()
+  Object.assign(WebRouter, { replace: step('leave') })
+  const ide = { loadLocalProject: step('open'), makeRoom: step('keep'), addListener() {}, release() {} }
+  work.ide = ide as never
+  vi.spyOn($Ajax, 'GetClassInfo')
+    .mockRejectedValueOnce(new Error('away'))
+    .mockResolvedValueOnce({ study_schedule: {} })
+  localStorage.setItem('user', '{"id":1}')
+  room.open()
+  await vi.advanceTimersByTimeAsync(1000)
+  if (isAlone) boxQueue.cancel()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(steps).toEqual(expected)
+})
+
 test('a rest counts only outside the device check, and never stays for good, also over a sleep', async () => {
   const { connection, deviceCheck, room } = owners
   const rest = (id: string) => connection.socket.events.emit(events.REST_TIME_UPDATE, { id, rest: 75 })
@@ -279,4 +327,19 @@ test('a voice note that is being spoken is sent before the page is loaded anew',
   await vi.advanceTimersByTimeAsync(500)
   expect([sendMessage.mock.calls.length, reload.mock.calls.length]).toEqual([1, 1])
   vi.unstubAllGlobals()
+})
+
+test('after a reload those sit at the round table whom the teacher has named', async () => {
+  owners.people.table.change(true, 'u-1,u-2,')
+  openPage()
+  // Each page tells the class server by itself that it sits there.
+  const is_in_round_table = true
+  await synchronize({
+    'u-1': { is_in_round_table },
+    'u-2': { is_in_round_table },
+    'u-3': { is_in_round_table },
+  })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(owners.people.table.invites).toBe(true)
+  expect(owners.steering.tableMembers).toEqual(['u-1', 'u-2'])
 })

@@ -19,6 +19,8 @@ export interface Layer<Page = unknown> {
   is?: Waiting
   /** What waits below it, as long as it can be seen. */
   holds?: readonly Waiting[]
+  /** It leaves the workspace free, and yet the student looks at it, and not at what the IDE shows. */
+  liesInFront?(page: Page): boolean
   /** The student is to look at the workspace: what lies between goes away, and comes back as it was. */
   revealsWorkspace?: true
   /** Whether it fills the screen: what lies above it and holds nothing goes away meanwhile. */
@@ -39,8 +41,19 @@ export const programsEnd = <Page>(layers: readonly Layer<Page>[], page: Page): b
 export function reachesWorkspace<Page>(layers: readonly Layer<Page>[], page: Page): boolean {
   const above = layers.filter(layer => isSeen(layer, page))
   return (
-    above.some(layer => layer.revealsWorkspace) || !above.some(layer => layer.holds?.includes('workspace'))
+    above.some(layer => layer.revealsWorkspace) ||
+    !above.some(layer => layer.holds?.includes('workspace') || layer.liesInFront?.(page))
   )
+}
+
+/** What can be seen that lets this wait, lowest first. */
+export const holdersOf = <Page>(waiting: Waiting, layers: readonly Layer<Page>[], page: Page) =>
+  layers.filter(layer => layer.holds?.includes(waiting) && isSeen(layer, page))
+
+/** Whether the student can neither see the workspace nor end what runs there. */
+export function coversWorkspace<Page>(layers: readonly Layer<Page>[], page: Page): boolean {
+  const top = holdersOf('workspace', layers, page).at(-1)
+  return top !== undefined && !top.revealsWorkspace
 }
 
 /** The student is to see and do nothing else. */

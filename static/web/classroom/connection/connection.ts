@@ -5,6 +5,7 @@ import type { StudySchedule, Teacher } from '#common/school/lesson'
 import type { Student } from '#common/school/student'
 import { enterRoom } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
+import { $Ajax } from '../../shell/server-api'
 import { $tracker } from '../../shell/services/tracker'
 import { useRootStore } from '../../shell/stores/root'
 import { ClassSocket } from './class-socket'
@@ -32,6 +33,8 @@ export class Connection extends Watched {
   /** How the service wants this client to run. */
   config: ClientConfig = { default_project_url: '', trtc_model: 'web' }
   private users: Student[] = []
+  /** What the timetable says about somebody unknown is on its way. */
+  private looking: Promise<ClassInfo | undefined> | undefined
 
   /** From the entry into the class until its end. */
   get inClass(): boolean {
@@ -85,6 +88,28 @@ export class Connection extends Watched {
 
   leave(): void {
     this.roomId = null
+  }
+
+  /**
+   * The school may have given the lesson another teacher since the student's entry. Undefined when there is nothing to
+   * ask; otherwise settles when it is known whether this is the one. Nothing but the timetable makes a teacher.
+   * @param person who writes or sends
+   */
+  lookForTeacher(person: string): Promise<void> | undefined {
+    if (!person.startsWith('t-') || person === this.teacherId || this.isOffline) return
+    return this.askForTeacher(person)
+  }
+
+  private async askForTeacher(person: string): Promise<void> {
+    this.looking ??= $Ajax
+      .GetClassInfo({ params: {} })
+      .catch(() => undefined)
+      .finally(() => (this.looking = undefined))
+    const { id, teacher } = (await this.looking)?.study_schedule ?? {}
+    if (!teacher || !this.lesson || id !== this.lesson.id) return
+    if (person === this.teacherId || person !== teacherRecord(teacher).id) return
+    this.lesson = { ...this.lesson, teacher, teacher_id: teacher.id }
+    this.setTeacher(teacher)
   }
 
   setTeacher(teacher: Teacher | undefined): void {

@@ -21,7 +21,7 @@ interface MemberOptions {
 
 /** Somebody in the class, with what can be heard and seen of them. */
 export class ClassMember extends Watched implements Member {
-  readonly user: MemberOptions['user']
+  user: MemberOptions['user']
   readonly isLocal: boolean
   readonly isTeacher: boolean
   /** The voice can be received; of the student's own it has been captured. */

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { askedAgainHeader } from '#common/relay'
 import { http } from '../../shell/http'
 import type { ClassroomRtc } from '../../shell/media/classroom-rtc'
+import { $Ajax } from '../../shell/server-api'
 import { useRootStore } from '../../shell/stores/root'
 import { RewardKind } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
@@ -104,6 +105,58 @@ test('with the desktop library the teacher is received while the microphone is o
   ])
   page.media.events.emit('left')
   expect(heard()).toEqual([])
+})
+
+test('another teacher takes over, and the first one comes back: whoever the timetable names is seen and obeyed', async () => {
+  const { chat, connection, media, people, steering } = page
+  let teacher = { id: 301, name: '小鹿老师' }
+  let lesson = 5
+  const ask = vi
+    .spyOn($Ajax, 'GetClassInfo')
+    .mockImplementation(async () => ({ study_schedule: { id: lesson, teacher } }))
+  const send = async (from: string) => {
+    const say = (element: object) => {
+      const message = {
+        conversationType: 'C2C',
+        conversationID: `C2C${from}`,
+        from,
+        time: 0,
+        elements: [element],
+      }
+      connection.messages.events.emit('message', message as never)
+    }
+    say({ type: 'text', text: '你好' })
+    say({
+      type: 'custom',
+      data: JSON.stringify({ type: 'TEACHER_AUDIO_VOLUME', value: Number(from.slice(2)) }),
+    })
+    await vi.waitFor(() => expect(connection).toMatchObject({ looking: undefined }))
+    return [connection.teacherId, chat.lines[`C2C${from}`]?.length ?? 0, steering.teacherAudioVolume]
+  }
+  expect(await send('t-301')).toEqual(['t-301', 1, 301])
+  media.events.emit('streamAdded', streamOf('t-301'))
+  expect(ask).not.toHaveBeenCalled()
+  // They are announced before the school has changed the timetable.
+  for (const person of ['t-302', 't-303']) media.events.emit('streamAdded', streamOf(person))
+  expect(await send('t-302')).toEqual(['t-301', 0, 301])
+  expect(heard()).toEqual(['t-301'])
+
+  teacher = { id: 302, name: '小象老师' }
+  lesson = 6
+  expect(await send('t-302')).toEqual(['t-301', 0, 301])
+  lesson = 5
+  expect(await send('t-303')).toEqual(['t-301', 0, 301])
+  expect(await send('t-302')).toEqual(['t-302', 1, 302])
+  expect([heard(), people.teacher?.user.name, connection.lesson?.teacher_id]).toEqual([
+    ['t-302'],
+    '小象老师',
+    302,
+  ])
+  expect(await send('t-301')).toEqual(['t-302', 1, 302])
+
+  teacher = { id: 301, name: '小鹿老师' }
+  expect(await send('t-301')).toEqual(['t-301', 2, 301])
+  expect(heard()).toEqual(['t-301'])
 })
 
 test('whose table ends while the page is loaded anew is invited to the next one', () => {

@@ -3,6 +3,7 @@ import { destroyTrack } from '#common/media-access'
 import { Watched } from '../../class-window/watched'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Connection } from '../connection/connection'
+import { teacherRecord } from '../connection/lesson'
 import type { Media } from '../media/media'
 import { logMedia, type MemberStream } from '../media/media-events'
 import type { RoomStatus } from '../steering/room-status'
@@ -19,6 +20,8 @@ export class People extends Watched {
   readonly hand: RaisedHand
   readonly stars: Stars
   readonly table: RoundTable
+  /** Whoever has sent as a teacher. Sound and picture are announced only once: perhaps before somebody takes over. */
+  private readonly teachers = new Map<string, ClassMember>()
 
   constructor(
     readonly connection: Connection,
@@ -70,27 +73,63 @@ export class People extends Watched {
     ].map(options => new ClassMember(this, options))
   }
 
+  /** Another one has taken over, and is heard and seen in the place of the last one. */
+  private followTeacher(): void {
+    const { teacher } = this.connection
+    const last = this.members.find(({ isTeacher }) => isTeacher)
+    if (!teacher || !this.members.length || last?.id === teacher.id) return
+    const next = this.senderOf(teacher.id)!
+    next.user = teacher
+    this.members = [...this.members.filter(member => member !== last), next]
+    const { webrtc } = this.media
+    if (last) this.teachers.set(last.id, last)
+    // The desktop library plays and draws by itself.
+    if (last && webrtc?.trtcModel === 'electron') {
+      webrtc.muteAudio(last.id)
+      webrtc.stopRemoteView(last.id)
+    }
+    this.followTeacherAudio()
+  }
+
+  /** A member, or somebody who may teach from now on. */
+  private senderOf(person: string): ClassMember | undefined {
+    const known = this.getMember(person) ?? this.teachers.get(person)
+    if (known || !person.startsWith('t-')) return known
+    const user = teacherRecord({ id: Number(person.slice(2)), name: '' })
+    const teacher = new ClassMember(this, { user, isTeacher: true })
+    this.teachers.set(person, teacher)
+    return teacher
+  }
+
   private followMedia(): void {
+    const { connection } = this
     const { events } = this.media
+    watch(
+      () => connection.teacher,
+      () => this.followTeacher(),
+      { flush: 'sync' },
+    )
     events.on('streamAdded', stream => {
-      const member = this.getMember(stream.getUserId())
+      void connection.lookForTeacher(stream.getUserId())
+      const member = this.senderOf(stream.getUserId())
       if (member) member.stream = stream
       this.updateStream(stream)
       this.receive(stream)
     })
     events.on('streamUpdated', stream => this.updateStream(stream))
     events.on('streamRemoved', stream => {
-      const member = stream.isRemote() && this.getMember(stream.getUserId())
+      const member = stream.isRemote() && this.senderOf(stream.getUserId())
       if (member) this.setAvailable(member, false)
     })
     events.on('memberChanged', (kind, id, available) => {
-      const member = this.getMember(id)
+      if (available) void connection.lookForTeacher(id)
+      const member = this.senderOf(id)
       if (kind === 'video') member?.setWebRtcVideoStatus(available)
       else member?.setWebRtcAudioStatus(available)
       if (kind === 'audio' && member?.isTeacher) this.followTeacherAudio()
     })
     events.on('left', () => {
-      for (const member of this.members) this.setAvailable(member, false)
+      for (const member of [...this.members, ...this.teachers.values()]) this.setAvailable(member, false)
     })
   }
 
@@ -124,7 +163,7 @@ export class People extends Watched {
   }
 
   private updateStream(stream: MemberStream): void {
-    const member = stream.isRemote() && this.getMember(stream.getUserId())
+    const member = stream.isRemote() && this.senderOf(stream.getUserId())
     if (!member) return
     member.setWebRtcAudioStatus(stream.hasAudio())
     member.setWebRtcVideoStatus(stream.hasVideo())

@@ -81,13 +81,16 @@ export class Commands {
   private readonly lesson = new WaitingCommands<CustomMessageData>(data => this.carryOut(data))
 
   constructor(readonly room: Room) {
-    room.owners.connection.messages.events.on('message', message => this.hear(message))
+    room.owners.connection.messages.events.on('message', message => void this.hear(message))
   }
 
-  /** Anybody in the class can write; only the teacher commands. */
-  private hear(message: ImMessage): void {
+  /** Anybody in the class can write; only the teacher commands, perhaps one who has just taken over. */
+  private async hear(message: ImMessage): Promise<void> {
+    const { connection } = this.room.owners
     const data = customData(message)
-    if (!data || message.from !== this.room.owners.connection.teacherId) return
+    const asked = data && connection.lookForTeacher(message.from)
+    if (asked) await asked
+    if (!data || message.from !== connection.teacherId) return
     // Our clock may be a little behind the service's.
     this.receive(data, Math.max(0, now() / 1000 - message.time))
   }
@@ -108,8 +111,8 @@ export class Commands {
     customMessageCtrl?.responseMessage(data)
   }
 
-  private carryOut(data: CustomMessageData, age = 0): void {
-    void commandOf(data)?.run(this.room.owners, data, { room: this.room, age })
+  private carryOut(data: CustomMessageData, age = 0): unknown {
+    return commandOf(data)?.run(this.room.owners, data, { room: this.room, age })
   }
 }
 

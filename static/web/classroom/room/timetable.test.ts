@@ -45,6 +45,17 @@ function work(minutes: number, fields = {}) {
   return openClassPage('scratch').room.timetable
 }
 
+/** Hands back what asks for the window elsewhere. */
+function inApplication(): () => void {
+  let open = () => {}
+  const on = (_channel: string, listener: () => void) => {
+    open = listener
+    return () => {}
+  }
+  vi.stubGlobal('tavomiDesktop', { on, send() {}, getGlobal() {}, store: () => undefined })
+  return () => open()
+}
+
 async function end(tip: Timetable) {
   tip.stop()
   if (button()) boxQueue.close()
@@ -106,12 +117,7 @@ test.for([
 ] as const)(
   'a child that has put the question away and asks for the window elsewhere, %f minutes before: "%s"; the service answers: %s',
   async ([minutes, text, answers]) => {
-    let open = () => {}
-    const on = (_channel: string, listener: () => void) => {
-      open = listener
-      return () => {}
-    }
-    vi.stubGlobal('tavomiDesktop', { on, send() {}, getGlobal() {}, store: () => undefined })
+    const open = inApplication()
     const tip = work(minutes)
     tip.follow(true)
     await pass(0)
@@ -223,3 +229,40 @@ test.for<[string, number, (object | undefined)[], boolean]>([
   expect(countDown.left > 0).toBe(!leaves && minutes > answers.length)
   await end(tip)
 })
+
+test.for([
+  [90, 2, false, undefined],
+  [90, 2, true, '直接上课'],
+  [90, 1, true, undefined],
+  [241, 2, false, '直接上课'],
+  [241, 1, false, undefined],
+] as const)(
+  'lesson 1 has gone on for %i minutes when %i comes; the child presses “上课”: %s, then "%s"',
+  async ([since, next, asks, text]) => {
+    work(-since)
+    const { connection, room } = useClass()
+    const { countDown } = room
+    const endClass = vi.fn()
+    const tip = new Timetable({
+      owners: { connection, work: idle },
+      countDown,
+      lastScene: 'closed',
+      endClass,
+    })
+    connection.take(await $Ajax.GetClassInfo({ params: {} }))
+    connection.roomId = 1
+    book(1.5, { id: next })
+    const open = inApplication()
+    tip.follow()
+    vi.unstubAllGlobals()
+    if (asks) open()
+    await pass(2.1)
+    expect([button(), countDown.left, endClass.mock.calls]).toEqual([text, 0, []])
+    // Whoever stays is left alone.
+    if (text) boxQueue.close()
+    await pass(2.1)
+    expect(button()).toBeUndefined()
+    await end(tip)
+    vi.unstubAllGlobals()
+  },
+)

@@ -1,5 +1,5 @@
 import { now, parseTime } from '#common/clock'
-import { classIsOpen } from '#common/school/class-time'
+import { classIsOpen, isToCome } from '#common/school/class-time'
 import type { Course, StudySchedule } from '#common/school/lesson'
 import { looksForCancelled, tellOfCancelled } from '../../class-window/cancelled-lesson'
 import { leaveUnasked } from '../../class-window/ide-frame'
@@ -87,7 +87,7 @@ export class Timetable {
   /** The student has asked for the window elsewhere, perhaps by "上课": what was answered before counts no more. */
   private async openedAgain(): Promise<void> {
     if (!this.asked) this.toldEarly = this.toldLast = ''
-    await this.checkClass()
+    await this.checkClass(true)
     // Without an answer of the service, too.
     this.remind()
   }
@@ -97,18 +97,28 @@ export class Timetable {
     return this.connection.isOffline && (this.connection.inClass || !this.attended)
   }
 
-  /** A lesson may have been booked, moved or cancelled since. */
-  async checkClass(): Promise<void> {
+  /** The student is in a class that has begun. */
+  private get hasBegun(): boolean {
+    return this.connection.inClass && !this.countDown.left
+  }
+
+  /**
+   * A lesson may have been booked, moved or cancelled since.
+   * @param isAskedFor the student wants to go to class, perhaps to another one
+   */
+  async checkClass(isAskedFor = false): Promise<void> {
     // The timetable knows nothing of it.
     if (this.isInRoom) return this.remind()
     const { connection } = this
-    // Once it has begun, the class tells by itself.
-    const hasBegun = () => this.connection.inClass && !this.countDown.left
-    if (hasBegun()) return
+    // Once it has begun, the class tells by itself, unless nobody has ended it.
+    if (this.hasBegun) {
+      if (isAskedFor || !isToCome(connection.lesson!, now())) await this.lookForAnother()
+      return
+    }
     const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
     const lesson = reply?.study_schedule
     if (!lesson) this.isCancelled(undefined, connection.lesson?.id)
-    if (!lesson || hasBegun()) return
+    if (!lesson || this.hasBegun) return
     this.lesson = lesson.id ? (lesson as StudySchedule) : null
     if (!this.attended) connection.take(reply)
     else if (this.connection.inClass) {
@@ -116,6 +126,15 @@ export class Timetable {
       connection.followLesson(lesson)
     }
     if (!this.attended || this.connection.inClass) this.countDown.follow()
+    this.remind()
+  }
+
+  /** The class goes on, whatever the timetable says about it: it may have begun early, or run late. */
+  private async lookForAnother(): Promise<void> {
+    const reply = await $Ajax.GetClassInfo({ params: {} }).catch(() => undefined)
+    const lesson = reply?.study_schedule
+    if (!lesson?.id || lesson.id === this.connection.lesson?.id || !this.hasBegun) return
+    this.lesson = lesson as StudySchedule
     this.remind()
   }
 
@@ -135,7 +154,8 @@ export class Timetable {
       this.asked.question.abort()
       this.asked = undefined
     }
-    if (this.asked || this.leaves || connection.inClass || !lesson || !key) return
+    if (this.asked || this.leaves || !lesson || !key) return
+    if (connection.inClass && (!this.hasBegun || lesson.id === connection.lesson?.id)) return
     const { book_time, course } = lesson
     // The stars of the last lesson are still being counted. The next look comes within a minute.
     if (this.room.lastScene !== 'closed' && parseTime(book_time) - now() >= near) return

@@ -5,6 +5,7 @@ import { computed, createApp, h, nextTick, provide, ref, watch } from 'vue'
 import { recordMp3 } from '#common/mp3'
 import { layerIsHeld } from '../../class-window/layers/held'
 import { $Ajax } from '../../shell/server-api'
+import { $msgBox } from '../../shell/services/message-box'
 import { useSettingStore } from '../../shell/stores/setting'
 import { openClassPage } from '../class-owners'
 import LastProjectPublish from './LastProjectPublish.vue'
@@ -90,4 +91,34 @@ test('a note for a published work comes from the microphone that was found to wo
   expect(vi.mocked(recordMp3).mock.calls[0]![0]).toMatchObject({ chosen: 'second' })
   app.unmount()
   vi.useRealTimers()
+})
+
+test('stars that could not be booked come with the next press, which publishes nothing again', async () => {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  const { people, work } = openClassPage('scratch')
+  const publish = vi
+    .spyOn($Ajax, 'SetOpenProject')
+    .mockReset()
+    .mockResolvedValue({} as never)
+  const book = vi
+    .spyOn(people.stars, 'book')
+    .mockRejectedValueOnce(new Error())
+    .mockResolvedValue({} as never)
+  vi.spyOn($msgBox, 'confirm').mockRejectedValueOnce(undefined)
+  const last = { project: { id: 1, name: '船' }, has_issued: false }
+  work.publishable = last
+  const app = createApp(LastProjectPublish, { last }).use(pinia)
+  app.mount(document.body.appendChild(document.createElement('div')))
+  document.querySelector<HTMLElement>('button[title="发布作品"]')!.click()
+  await nextTick()
+  const send = () => document.querySelector<HTMLElement>('[role=dialog] .send')!.click()
+  send()
+  await vi.waitFor(() => expect($msgBox.confirm).toHaveBeenCalledOnce())
+  await nextTick()
+  expect(work.publishable).toEqual(last)
+  send()
+  await vi.waitFor(() => expect(document.querySelector('[role=status]')?.textContent).toContain('发布成功'))
+  expect([publish.mock.calls.length, book.mock.calls.length]).toEqual([1, 2])
+  app.unmount()
 })

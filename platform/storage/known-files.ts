@@ -1,0 +1,24 @@
+/** The files of works that this window has opened or sent. By them it sees that a work was saved elsewhere since. */
+
+const key = 'knownFiles'
+const limit = 100
+
+/** A file has one name at every host, whatever its address asks for besides. */
+export const fileNameIn = (address = '') => address.split(/[?#]/)[0]!.split('/').at(-1)!
+
+/** Editors name their files by the time and a number. A service that gives them other names tells nothing by those. */
+const isEditors = (name: string) => /^\d{14,19}\.\w+$/.test(name)
+
+const known = (): string[] => JSON.parse(sessionStorage.getItem(key) ?? '[]')
+
+/** Also before a file is sent: the page may be loaded anew, and never hear that it has arrived. */
+export function knowFile(address: string): void {
+  const name = fileNameIn(address)
+  sessionStorage.setItem(key, JSON.stringify([...known().filter(each => each !== name), name].slice(-limit)))
+}
+
+/** Whether the file that the service has of a work comes from another window or computer. */
+export function isFromElsewhere(address?: string | null): boolean {
+  const name = fileNameIn(address ?? '')
+  return isEditors(name) && !known().includes(name)
+}
