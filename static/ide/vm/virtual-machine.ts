@@ -394,8 +394,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sprites.
 
-  addSprite(sprite: ProjectInput, targetId?: string, convenient?: () => Promise<void>): Promise<void> {
-    return sprites.addSprite(this, sprite, targetId, convenient)
+  addSprite(sprite: ProjectInput, targetId?: string, isEdited?: boolean): Promise<void> {
+    return sprites.addSprite(this, sprite, targetId, isEdited)
   }
 
   duplicateSprite(targetId: string, newTargetId?: string): Promise<void> {
