@@ -2,9 +2,11 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Frame, Page } from 'puppeteer-core'
+import { onTestFinished } from 'vitest'
 import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { IdePage } from '#ide/gui/page'
+import { teacher as profile } from '#service/lessons/teacher-profile'
 import { account as teacher } from '#service/teacher'
 import { downloadInto, pressClose, reload, waitFor } from '#test/harness/app'
 import { drag, place, run } from '#test/harness/blocks'
@@ -320,6 +322,42 @@ test('a class that is opened in a second tab goes on there, also when it is load
   await beginLesson(second)
   await second.waitForSelector(film)
   expect(secondClass.received(events.STU_LEAVE)).toHaveLength(left + 1)
+})
+
+test('whoever takes over the lesson is seen, heard and obeyed, also at the round table', async ({
+  service,
+  open,
+}) => {
+  const { account, lessons, messaging, rtc } = service.control.areas
+  const { id } = account.first
+  const student = `u-${id}`
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000, tim_rtc_sdk: true }])
+  const address = `static/web/index.html?token=${service.control.sessions.start(id)}#/scratch`
+  const page = await open(address, { errorsExpected: true })
+  await beginLesson(page)
+  const other = await open('test/pages/teacher.html', { errorsExpected: true })
+  await other.waitForFunction(() => 'person' in globalThis)
+  const entry = rtc.entry('t-302', `class-${lesson!.series * 10}`)
+  await other.evaluate((entry: RoomEntry) => person.enter(entry), entry)
+  await other.waitForSelector(`#video-${student}`)
+  command(service, student, '进入圆桌', `${student},`)
+  await page.waitForSelector('[aria-label="圆桌"] [aria-label="小鹿老师"]')
+
+  const first = { ...profile }
+  onTestFinished(() => void Object.assign(profile, first))
+  Object.assign(profile, { id: 302, name: '小象老师' })
+  messaging.write('t-302', student, '我来带大家上课')
+  await page.waitForSelector('[aria-label="圆桌"] [aria-label="小象老师"]')
+  await expect.poll(() => page.evaluate(lookAt, '#round_t-302 video')).toEqual(['320x240', true])
+  await expect.poll(() => page.evaluate(countVoices, 'audio')).toBe(1)
+  messaging.command('t-302', student, { messageType: 'RAW', description: '退出圆桌||quit' })
+  await expect.poll(() => page.evaluate(lookAt, '#teacher video')).toEqual(['320x240', true])
+  await sees(page, '我来带大家上课')
+  await page.bringToFront()
+  await page.locator('.box').click()
+  await page.keyboard.type('老师好')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => JSON.stringify(messaging.arrived('t-302'))).toContain('老师好')
 })
 
 test('on a full computer, what was made before the lesson goes to the works', async ({

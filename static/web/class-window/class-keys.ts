@@ -77,6 +77,14 @@ export const classKeys = {
   tableMembers: keep<string[]>('tableMembers', JSON.parse, JSON.stringify),
   /** The student has accepted the invitation to the round table. */
   atRoundTable: keepMark('inRoundTableModel'),
+  /** What this teacher of the second classroom has switched off of the own sound and picture for the student. */
+  switchedOff: keep<{ teacher: string; kinds: ('audio' | 'video')[] }>(
+    'switchedOff',
+    JSON.parse,
+    JSON.stringify,
+  ),
+  /** The student is neither seen nor heard there. */
+  onlyListens: keepMark('onlyListens'),
   /** The student's program has the camera. */
   cameraLent: keepMark('cameraLent'),
   /** The student has been shown where to ask for the microphone. */

@@ -1,7 +1,7 @@
 import { readCookie } from '#common/cookies'
 import type { AgoraLogin } from '#common/school/class-login'
 import type { StudySchedule } from '#common/school/lesson'
-import { AgoraSocketEvents } from '#common/school/second-class'
+import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
 import type { Student } from '#common/school/student'
 import { askForReload } from '../../class-window/ask-for-reload'
 import { enterLesson, enterRoom } from '../../class-window/class-keys'
@@ -122,9 +122,11 @@ export function awaitStatus(room: Room): () => void {
   socket.events.on('connect', ask)
   socket.events.on(AgoraSocketEvents.SYNC_ALL_STATUS, ({ id, cache }) => {
     if (id !== connection.me.id) return
-    waits = false
     // The class server may know nothing of the class yet.
-    void room.takeStatus(JSON.parse(cache || '{}') ?? {})
+    const status: ClassStatusCache = JSON.parse(cache || '{}') ?? {}
+    if (!waits && people.stars.asksForOthers) return people.stars.takeOthers(status)
+    waits = false
+    void room.takeStatus(status)
   })
   return () => {
     // It may not know those that this computer has kept.

@@ -4,6 +4,8 @@ import { WaitingCommands } from '../../class-window/waiting-commands'
 import { noted } from '../connection/noted'
 import type { Room, RoomOwners } from './room'
 
+type RawMessage = Extract<ChannelMessage, { messageType: 'RAW' }>
+
 /** What a command gets. */
 interface CommandCall {
   /** Those of the description behind the command's own. */
@@ -148,14 +150,19 @@ export class Commands {
 
   constructor(readonly room: Room) {
     const { events } = room.owners.connection.messages
-    events.on('message', (message, sender) => this.receive(message, sender))
+    events.on('message', (message, sender) => void this.hear(message, sender))
   }
 
-  /** Only the teacher's count. */
-  private receive(message: ChannelMessage, sender: string): void {
+  /** Only the teacher's count, perhaps those of one who has just taken over. */
+  private async hear(message: ChannelMessage, sender: string): Promise<void> {
     const { connection } = this.room.owners
-    if (message.messageType !== 'RAW' || sender !== connection.teacher.id) return
-    const { description, rawMessage } = message
+    if (message.messageType !== 'RAW') return
+    if (sender !== connection.teacher.id && sender.startsWith('t-')) await connection.memberOf(sender)
+    if (sender === connection.teacher.id) this.receive(message)
+  }
+
+  private receive({ description, rawMessage }: RawMessage): void {
+    const { connection } = this.room.owners
     const { movesLesson, reports } = commandIn(description) ?? {}
     if (movesLesson) this.lesson.take({ type: description })
     else void this.carryOut(description, String.fromCharCode(...rawMessage))

@@ -90,6 +90,21 @@ test('a star that comes before the page knows its count takes none away', async 
   expect(people.stars.shown).toBe(6)
 })
 
+test('the round table brings the classmates’ stars up to date, and nothing else', async () => {
+  openPage({ videos: [{ id: 31, type: 'MAIN' }] })
+  const { connection, film, people } = owners
+  connection.students.push({ ...connection.me, id: 'u-3', star: 4 })
+  people.stars.askForOthers()
+  expect(sent(events.SYNC_ALL_STATUS)).toEqual([{ id: 7 }])
+  const video = { current_time: 12, farest_time: 14, next_questions_id: 3, video_id: 31 }
+  const cache = { 'u-1': { star: 9, video }, 'u-2': { star: 12 }, 'u-3': { star: 2 } }
+  await synchronize(cache)
+  expect(connection.students.map(({ star }) => star)).toEqual([0, 12, 4])
+  expect([people.stars.shown, film.isOpen]).toEqual([0, false])
+  await synchronize(cache)
+  expect([people.stars.shown, film.isOpen]).toEqual([9, true])
+})
+
 test.each([null, undefined, 'null'])(
   'a class of which the class server keeps %s is back at once',
   async cache => {
