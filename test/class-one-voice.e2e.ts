@@ -91,8 +91,12 @@ test('one voice speaks at a time, and a question comes first', { timeout: 300_00
 
   // A program goes on below a lock, and is not heard.
   const isHeard = expect.poll(() => hearsPrograms(ide))
-  const tone = '{ program: 0, key: 60, seconds: 600 }'
-  await run(ide, `const [, cat] = vm.runtime.targets; void cat.sprite.soundBank.playNote(cat, ${tone})`)
+  const organ = '{ program: 16, key: 60, seconds: 2 }'
+  await run(
+    ide,
+    `const [, cat] = vm.runtime.targets
+    setInterval(() => cat.sprite.soundBank.playNote(cat, ${organ}), 500)`,
+  )
   await isHeard.toBe(true)
   liveClass.setStatus(id, { lock: true })
   await isHeard.toBe(false)

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { type HomeworkInfo, SocketEvent, type VideoInfo } from '#common/school/class-socket'
 import type { Course } from '#common/school/lesson'
+import { walkLesson } from '#service/lessons/block-lessons/walk'
 import { icon, withQuestions } from '#service/lessons/lesson-questions'
 import { account as teacher } from '#service/teacher'
 import { downloadInto, reload } from '#test/harness/app'
@@ -224,11 +225,10 @@ test('the lesson’s video stops where the child has something to do', async ({ 
 test('each kind of question of the first lesson can be answered', async ({ service, open }) => {
   const { account, lessons, liveClass, messaging } = service.control.areas
   const student = account.first.id
-  const { questions, videos, samples } = withQuestions({
-    id: 8,
-    title: '小猫学走路',
-    videos: [{ id: 8, type: 'MAIN' }],
-  })
+  const { questions, videos, samples } = withQuestions(
+    { id: 8, title: '小猫学走路', videos: [{ id: 8, type: 'MAIN' }] },
+    walkLesson,
+  )
   const kinds = ['DUOXUAN', 'LIANXIAN', 'SIKAO', 'ZHUGUANDANXUAN', 'ZHUGUAN', 'FREESTYLE']
   const idOf = (kind: string) => questions!.find(({ type }) => type === kind)!.id
   const pauses = kinds.map((kind, index) => ({ pause_time: index + 1, question_id: idOf(kind) }))

@@ -99,10 +99,7 @@ async function replaceProject(
   vm.clear()
   const { document } = parsed
   vm.stageListener?.(document.stageSize ?? usualStageSize)
-  if (document.name) {
-    runtime.setProjectName(document.name)
-    vm.projectNameListener?.(document.name)
-  }
+  if (document.name) vm.showProjectName(document.name)
   console.log(`project ideVersion: ${document.ideVersion}`)
   vm.lockStageSize(document.isStageSizeLock === true)
   vm.setHideLockBlocks(document.isHideLockBlocks === true)

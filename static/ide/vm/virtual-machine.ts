@@ -231,6 +231,12 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.projectNameListener = listener
   }
 
+  /** Names the open project, also where the page shows its name. */
+  showProjectName(name: string): void {
+    this.runtime.setProjectName(name)
+    this.projectNameListener?.(this.runtime.getProjectName())
+  }
+
   lockStageSize(isLocked: boolean): void {
     if (this.runtime.isStageSizeLock === isLocked) return
     this.runtime.isStageSizeLock = isLocked

@@ -21,7 +21,7 @@ const keyOf = ({ id, book_time }: StudySchedule) => `${id} ${book_time}`
 
 /** What it needs of the room. */
 interface Waiting extends Pick<Room, 'countDown' | 'lastScene' | 'endClass'> {
-  readonly owners: { readonly connection: Connection; readonly work: Pick<Work, 'ide' | 'save'> }
+  readonly owners: { readonly connection: Connection; readonly work: Pick<Work, 'ide' | 'keep' | 'save'> }
 }
 
 /** Follows the timetable, and tells a student who works outside class of the next lesson and leads there. */
@@ -194,8 +194,10 @@ export class Timetable {
   }
 
   private async enter(course: Course): Promise<void> {
-    const { ide } = this.room.owners.work
-    if (ide && !(await ide.makeRoom())) return
+    const { work } = this.room.owners
+    // What Python is just sending arrives before.
+    const keep = async () => (await saveBeforeLeaving(() => work.keep(), { isLast: true })) !== undefined
+    if (!(await (work.ide?.makeRoom() ?? keep()))) return
     leaveUnasked()
     // Only the page's own address names such a class.
     if (this.isInRoom) location.reload()
