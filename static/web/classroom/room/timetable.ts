@@ -4,6 +4,7 @@ import type { Course, StudySchedule } from '#common/school/lesson'
 import { looksForCancelled, tellOfCancelled } from '../../class-window/cancelled-lesson'
 import { leaveUnasked } from '../../class-window/ide-frame'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
+import { arrives, saveRest } from '../../class-window/sent-work'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
@@ -159,20 +160,21 @@ export class Timetable {
     const { book_time, course } = lesson
     // The stars of the last lesson are still being counted. The next look comes within a minute.
     if (this.room.lastScene !== 'closed' && parseTime(book_time) - now() >= near) return
+    const sending = this.room.owners.work.ide?.sending
     const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
     if (parseTime(book_time) - now() < near) {
       if (this.toldLast === key) return
       this.toldEarly = this.toldLast = key
       const texts = { confirmButtonText: '直接上课', cancelButtonText: '保存工程进入教室' }
       void this.ask(key, { ...question, ...texts }, answer => {
-        if (answer === 'confirm') return this.enter(course)
-        if (answer === 'cancel') return this.saveProject(course)
+        if (answer === 'confirm') return this.enter(course, sending)
+        if (answer === 'cancel') return this.saveProject(course, sending)
       })
     } else if (this.toldEarly !== key) {
       this.toldEarly = key
       const texts = { confirmButtonText: '立即进入教室', cancelButtonText: '我知道了，稍后进入' }
       void this.ask(key, { ...question, ...texts }, answer => {
-        if (answer === 'confirm') return this.saveProject(course)
+        if (answer === 'confirm') return this.saveProject(course, sending)
       })
     }
   }
@@ -193,8 +195,10 @@ export class Timetable {
     await acting.finally(() => (this.leaves = false))
   }
 
-  private async enter(course: Course): Promise<void> {
+  /** @param sending what was on its way when the question came */
+  private async enter(course: Course, sending?: Promise<unknown>): Promise<void> {
     const { ide } = this.room.owners.work
+    if (ide) await arrives(sending, ide)
     if (ide && !(await ide.makeRoom())) return
     leaveUnasked()
     // Only the page's own address names such a class.
@@ -203,9 +207,10 @@ export class Timetable {
   }
 
   /** Saves the open work and goes to the class. */
-  async saveProject(course: Course): Promise<void> {
-    const { ide } = this.room.owners.work
-    const saved = await saveBeforeLeaving(() => this.room.owners.work.save(), { isShown: ide?.coversSaving })
+  async saveProject(course: Course, sending?: Promise<unknown>): Promise<void> {
+    const { work } = this.room.owners
+    const save = () => saveRest(sending, work.ide ?? {}, () => work.save())
+    const saved = await saveBeforeLeaving(save, { isShown: work.ide?.coversSaving })
     if (saved !== undefined) await this.enter(course)
   }
 }
