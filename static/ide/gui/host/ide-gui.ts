@@ -168,6 +168,11 @@ export class IdeGui {
     this.#session.vm.stopAll()
   }
 
+  /** The program goes on, and is not heard. */
+  silence(on: boolean): void {
+    this.#session.vm.runtime.audioEngine?.silence(on)
+  }
+
   noticeBeginClass(value?: unknown): void {
     console.log('noticeBeginClass', value)
   }

@@ -22,7 +22,7 @@ const keyOf = ({ id, book_time }: StudySchedule) => `${id} ${book_time}`
 
 /** What it needs of the room. */
 interface Waiting extends Pick<Room, 'countDown' | 'lastScene' | 'endClass'> {
-  readonly owners: { readonly connection: Connection; readonly work: Pick<Work, 'ide' | 'save'> }
+  readonly owners: { readonly connection: Connection; readonly work: Pick<Work, 'ide' | 'keep' | 'save'> }
 }
 
 /** Follows the timetable, and tells a student who works outside class of the next lesson and leads there. */
@@ -60,9 +60,13 @@ export class Timetable {
       const key = keyOf(this.lesson)
       this.toldEarly = key
       const question = { title, msg: '您即将上课，是否进入教室' }
-      void this.ask(key, { ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' }, answer => {
-        if (answer === 'confirm') return this.enter(course)
-      })
+      void this.ask(
+        key,
+        { ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' },
+        (answer, sending) => {
+          if (answer === 'confirm') return this.enter(course, sending)
+        },
+      )
     }
     if (checkNow) void this.checkClass()
     this.stop()
@@ -160,20 +164,19 @@ export class Timetable {
     const { book_time, course } = lesson
     // The stars of the last lesson are still being counted. The next look comes within a minute.
     if (this.room.lastScene !== 'closed' && parseTime(book_time) - now() >= near) return
-    const sending = this.room.owners.work.ide?.sending
     const question = { title, msg: `您即将上《${course.title}》，是否进入教室`, closeVisible: true }
     if (parseTime(book_time) - now() < near) {
       if (this.toldLast === key) return
       this.toldEarly = this.toldLast = key
       const texts = { confirmButtonText: '直接上课', cancelButtonText: '保存工程进入教室' }
-      void this.ask(key, { ...question, ...texts }, answer => {
+      void this.ask(key, { ...question, ...texts }, (answer, sending) => {
         if (answer === 'confirm') return this.enter(course, sending)
         if (answer === 'cancel') return this.saveProject(course, sending)
       })
     } else if (this.toldEarly !== key) {
       this.toldEarly = key
       const texts = { confirmButtonText: '立即进入教室', cancelButtonText: '我知道了，稍后进入' }
-      void this.ask(key, { ...question, ...texts }, answer => {
+      void this.ask(key, { ...question, ...texts }, (answer, sending) => {
         if (answer === 'confirm') return this.saveProject(course, sending)
       })
     }
@@ -183,23 +186,29 @@ export class Timetable {
   private async ask(
     key: string,
     question: Parameters<typeof answerTo>[0],
-    act: (answer: Awaited<ReturnType<typeof answerTo>>) => Promise<void> | undefined,
+    /** Also gets what was on its way when the question came. */
+    act: (
+      answer: Awaited<ReturnType<typeof answerTo>>,
+      sending: Promise<unknown> | undefined,
+    ) => Promise<void> | undefined,
   ): Promise<void> {
     const own = { key, question: new AbortController() }
     this.asked = own
+    const sending = this.room.owners.work.ide?.sending
     const answer = await answerTo({ ...question, signal: own.question.signal })
     if (this.asked === own) this.asked = undefined
-    const acting = act(answer)
+    const acting = act(answer, sending)
     if (!acting) return
     this.leaves = true
     await acting.finally(() => (this.leaves = false))
   }
 
-  /** @param sending what was on its way when the question came */
   private async enter(course: Course, sending?: Promise<unknown>): Promise<void> {
-    const { ide } = this.room.owners.work
-    if (ide) await arrives(sending, ide)
-    if (ide && !(await ide.makeRoom())) return
+    const { work } = this.room.owners
+    if (work.ide) await arrives(sending, work.ide)
+    // What Python is just sending arrives before.
+    const keep = async () => (await saveBeforeLeaving(() => work.keep(), { isLast: true })) !== undefined
+    if (!(await (work.ide?.makeRoom() ?? keep()))) return
     leaveUnasked()
     // Only the page's own address names such a class.
     if (this.isInRoom) location.reload()
