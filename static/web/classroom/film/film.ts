@@ -211,6 +211,7 @@ export class Film extends Watched implements LessonFilm {
     await this.hasPlayer
     if (own !== this.start || !url) return false
     video.url = url
+    video.pauses ??= []
     sortStops(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)

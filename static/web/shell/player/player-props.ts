@@ -12,7 +12,7 @@ export interface VideoItem {
   hls_url?: string
   id?: number
   url?: string | null
-  pauses?: PausePoint[]
+  pauses?: PausePoint[] | null
 }
 
 export interface TimeReport {
