@@ -8,7 +8,7 @@ import { root, setUp } from './setup.js'
 
 const frames = 20
 const [width, height] = [1280, 720]
-const largest = 600_000
+const largest = 750_000
 
 setUp()
 const { loadSource } = await import('./load-source.js')
@@ -19,8 +19,8 @@ const { tune } = await loadSource('service/media/films/tune.ts')
 
 /** The service sends a film in parts of two seconds, each of which begins with a whole picture. */
 const encoding = [
-  ...['-c:v', 'libx264', '-preset', 'slow', '-tune', 'animation', '-pix_fmt', 'yuv420p'],
-  ...['-g', String(2 * frames), '-sc_threshold', '0', '-bf', '3', '-x264-params', 'no-psy=1:aq-mode=0'],
+  ...['-c:v', 'libx264', '-preset', 'veryslow', '-tune', 'animation', '-pix_fmt', 'yuv420p'],
+  ...['-g', String(2 * frames), '-sc_threshold', '0', '-bf', '3'],
   ...['-c:a', 'aac', '-b:a', '28k', '-ac', '1', '-t', String(filmLength)],
   ...['-movflags', '+frag_keyframe+empty_moov+default_base_moof+global_sidx', '-map_metadata', '-1'],
   ...['-fflags', '+bitexact', '-flags:v', '+bitexact', '-flags:a', '+bitexact'],

@@ -10,6 +10,7 @@ import { announceLessons, bookByName } from './lessons/announce'
 import { announcePayments } from './orders/announce'
 import { startSecondTeacher } from './second-teacher'
 import { pausesAt, startTeacher } from './teacher'
+import { startAfterClass } from './teacher-after-class'
 
 const {
   values,
@@ -50,6 +51,7 @@ try {
   await bringEarlierLesson(service)
   startTeacher(service, pausesAt(pace))
   startSecondTeacher(service, pausesAt(pace))
+  startAfterClass(service, pace)
   announceAccounts(service)
   service.control.areas.lessons.signingIn /= pace
   if (values.lesson) console.log(bookByName(service.control, kind))

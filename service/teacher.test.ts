@@ -9,6 +9,8 @@ import { type Service, startService } from './core/service'
 import type { Lesson } from './lessons/records'
 import { startSecondTeacher } from './second-teacher'
 import { startTeacher, account as teacher } from './teacher'
+import { startAfterClass } from './teacher-after-class'
+import type { Work } from './works/records'
 
 const minute = 60_000
 
@@ -23,12 +25,14 @@ function enter({ control }: Service, { student, course, series }: Lesson): void 
   secondClass.onMessage?.({ from: `u-${student}`, event: AgoraSocketEvents.STU_JOIN, data })
 }
 
+const samples = [{ id: 4, name: '小车出发' }]
+
 test('a lesson ends some time after its video, with questions, stars and goodbye', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-teacher-'))
   const service = await startService({ folder, areas })
   const { account, lessons, liveClass, messaging, stars } = service.control.areas
   const { id } = account.first
-  const [lesson] = lessons.set(id, [{ startsIn: -60_000 }])
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000, courseFields: { samples } }])
   startTeacher(service)
   enter(service, lesson!)
 
@@ -42,6 +46,92 @@ test('a lesson ends some time after its video, with questions, stars and goodbye
   expect(messaging.records(`u-${id}`).map(({ type }) => type)).toEqual(['QUESTION_NAIRE', 'CLASS_OVER'])
   expect(stars[id]).toEqual({ left: 10, all: 10 })
   expect(lesson!.finished).toBeGreaterThan(0)
+  await service.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+const handedIn = { type: 'COURSE_SUBMIT', relation_id: 4 } as const
+
+test.each<[string, Partial<Course>, Partial<Work>, string]>([
+  [
+    'a block work is published',
+    { samples },
+    { ...handedIn, program: { id: 1, name: '' } },
+    '还有 5 分钟：做完作品，再点“发布作品”',
+  ],
+  ['the robot’s last task is handed in', { classification: 102, samples }, handedIn, '“小车出发”'],
+  [
+    'the last task of a Python lesson is handed in',
+    { type: 12, python_sample_pythons: [] },
+    { type: 'HOMEWORK', status: 'SUBMITTED', homework_id: 41 },
+    '“密码锁”',
+  ],
+])('a lesson ends half a minute after %s', async (_when, courseFields, work, told) => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-last-task-'))
+  const service = await startService({ folder, areas })
+  const { account, homework, lessons, liveClass, messaging, works } = service.control.areas
+  const { id } = account.first
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000, courseFields }])
+  homework.give({ id: 41, course: lesson!.course, name: '密码锁', scratch_url: '' })
+  startTeacher(service)
+  enter(service, lesson!)
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  liveClass.onVideo?.(id, { end: true })
+  await vi.advanceTimersByTimeAsync(100_000)
+  const ends = () => messaging.records(`u-${id}`).filter(({ type }) => type === 'QUESTION_NAIRE').length
+  const before = ends()
+  works.works.unshift({ student: id, updated: service.control.now(), ...work } as Work)
+  await vi.advanceTimersByTimeAsync(34_000)
+  vi.useRealTimers()
+  expect([before, ends()]).toEqual([0, 1])
+  expect(JSON.stringify(messaging.arrived(`u-${id}`))).toContain(told)
+  await service.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+test('a homework is marked a minute after each try, and a lesson that is over has its report at once', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-marks-'))
+  const service = await startService({ folder, areas })
+  const { account, homework, lessons, stars, works } = service.control.areas
+  const student = account.first.id
+  const over = { attended: 1, finished: 2 }
+  const [lesson, missed] = lessons.set(student, [
+    { startsIn: -2 * minute, courseFields: { samples }, ...over },
+    { startsIn: -minute },
+  ])
+  // Booked anew, the same homework has another id.
+  homework.give({ id: 41, course: lesson!.course, name: '海底合唱', scratch_url: '' })
+  const { corrections, reports } = homework.tables
+  const handIn = (id: number, work: Partial<Work>) =>
+    works.works.unshift({ id, student, updated: service.control.now(), ...work } as Work)
+  const again = { type: 'HOMEWORK', status: 'SUBMITTED', homework_id: 41 } as const
+  handIn(1, handedIn)
+  handIn(2, again)
+  handIn(3, { ...again, status: 'DRAFT' })
+
+  vi.useFakeTimers({ toFake: ['setInterval'] })
+  const end = startAfterClass(service)
+  const { length } = corrections
+  for (const [time, id] of [
+    [minute, 4],
+    [2 * minute, 5],
+  ] as const) {
+    service.control.setClockOffset(time)
+    vi.advanceTimersByTime(5000)
+    if (id === 4) handIn(id, again)
+  }
+  end()
+  vi.useRealTimers()
+  expect(length).toBe(0)
+  expect(corrections).toMatchObject([
+    { project_id: 2, level: 'A', integrals: 2, remark: expect.stringContaining('三条小鱼') },
+    { project_id: 4, level: 'SSS', integrals: 0 },
+  ])
+  expect(works.works.map(({ status }) => status)).toEqual(['FINISHED', 'DRAFT', 'FINISHED', undefined])
+  expect(stars[student]).toEqual({ left: 2, all: 2 })
+  expect(reports).toMatchObject([{ lesson: lesson!.id, work: 1 }])
+  expect(missed!.finished).toBeUndefined()
   await service.close()
   rmSync(folder, { recursive: true, force: true })
 })

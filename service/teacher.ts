@@ -1,7 +1,8 @@
 import type { Question } from '#common/school/lesson'
 import type { Service } from './core/service'
+import { lastPythonTask, leftToDo } from './lesson-tasks'
 import type { LessonControl } from './lessons/control'
-import type { Lesson } from './lessons/records'
+import { type Lesson, minute } from './lessons/records'
 import { teacher } from './lessons/teacher-profile'
 import { recordOf } from './messaging/conversations'
 
@@ -16,7 +17,7 @@ const pauses = {
   reading: 3000,
   /** Until the class goes on after a practice or a question that only the teacher can end. */
   practising: 30_000,
-  /** From the end of the lesson's video to the end of the lesson: the student finishes and publishes the work. */
+  /** The longest time from the end of the lesson's video to the end of the lesson: the student finishes what is left. */
   finishing: 300_000,
   /** For the student to say how the lesson was. */
   answering: 60_000,
@@ -27,6 +28,11 @@ export type Pauses = typeof pauses
 export function pausesAt(pace: number): Pauses {
   return Object.fromEntries(Object.entries(pauses).map(([name, time]) => [name, time / pace])) as Pauses
 }
+
+const lengthText = (milliseconds: number) =>
+  milliseconds < 2 * minute
+    ? ` ${Math.round(milliseconds / 1000)} 秒`
+    : ` ${Math.floor(milliseconds / minute)} 分钟`
 
 export const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds))
 
@@ -58,7 +64,7 @@ export function startTeacher(
   { control, origin }: Service,
   { reading, practising, finishing, answering } = pauses,
 ): void {
-  const { grantStars, homework, lessons, liveClass, messaging } = control.areas
+  const { grantStars, lessons, liveClass, messaging } = control.areas
   const greeted = new Set<number>()
 
   const command = (student: number, record: object) =>
@@ -91,12 +97,27 @@ export function startTeacher(
     const lesson = entered.of(student)
     if (!lesson || ending.has(lesson.id)) return
     ending.add(lesson.id)
-    const task = homework.tables.tasks.find(({ course }) => course === lesson.course)
-    if (task && lessons.course(lesson.course)?.python_sample_pythons) {
+    const task = lastPythonTask(control.areas, lesson)
+    if (task) {
       await pause(reading)
       command(student, { type: 'SAMPLES', workType: 'afterHomeWork', id: task.id, name: task.name })
     }
-    if (!(await entered.isOnAfter(finishing, lesson))) return
+    const left = leftToDo(control.areas, lesson)
+    messaging.write(
+      account,
+      `u-${student}`,
+      left
+        ? `视频看完啦！还有${lengthText(finishing)}：${left}。`
+        : `今天的任务都完成啦！再过${lengthText(practising)}就下课。`,
+    )
+    for (let waited = 0; waited < finishing; waited += reading) {
+      if (!leftToDo(control.areas, lesson)) {
+        await pause(practising)
+        break
+      }
+      await pause(reading)
+    }
+    if (!(await entered.isOnAfter(0, lesson))) return
     command(student, { type: 'QUESTION_NAIRE' })
     if (!(await entered.isOnAfter(answering, lesson))) return
     grantStars(student, lesson.course, forLesson)

@@ -200,7 +200,7 @@ test('what does not load says so, and comes when it is asked for again', async (
   await failing('user_course_reports', () => click(page, '课程报告'), '数据加载出错啦！请点击刷新试试~')
   await picture(page, 'report-failed')
   await click(page, '刷新')
-  await sees(page, '按键事件')
+  await sees(page, '点击事件')
   await closeDialog(page)
 
   // Closed while it loads, the report holds up no other button.
@@ -211,7 +211,7 @@ test('what does not load says so, and comes when it is asked for again', async (
   late()
   await failing('corrections', () => click(page, '作业批改结果'), '加载数据异常，请重试')
   await click(page, '作业批改结果')
-  await sees(page, '又稳又准')
+  await sees(page, '真好听')
 })
 
 /** Gives the page this size, whatever frame its window has. */

@@ -1,9 +1,13 @@
 import type { Page } from 'puppeteer-core'
+import type { WorkPlayer } from '#common/school/work-player'
+import { defaultProjectDocument } from '#ide/gui/assets/default-project'
 import { type Block, field, script, variable } from '#ide/vm/test-kit/script'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
+import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from './harness/test'
 
 declare const vm: VirtualMachine
+declare const tavoPlayer: WorkPlayer
 
 const score = variable('score')
 const whenRun: Block = ['event_whenflagclicked']
@@ -200,4 +204,36 @@ test('in a played work only what the program lets go can be dragged, and the cam
     return found
   })
   expect(modes).toEqual(['landscape_16_9', 'portrait', 'landscape_4_3', 'landscape_4_3'])
+})
+
+test('where the browser cannot draw a work, both players say so, and the host gets its answers', async ({
+  service,
+  open,
+}) => {
+  const before = (page: Page) =>
+    page.evaluateOnNewDocument(() => {
+      const { getContext } = HTMLCanvasElement.prototype
+      HTMLCanvasElement.prototype.getContext = function (
+        this: HTMLCanvasElement,
+        kind: string,
+        ...options: unknown[]
+      ) {
+        return /webgl/.test(kind) ? null : getContext.call(this, kind, ...options)
+      } as typeof getContext
+    })
+  const told = '这个浏览器画不出作品的画面'
+  await sees(await open('static/ide/player.html', { before }), told)
+  const page = await open('static/ide/work-player.html', { before })
+  await sees(page, told)
+  await picture(page, 'player-without-webgl')
+  const file = service.control.areas.assets.put('work.sb3', JSON.stringify(defaultProjectDocument))
+  const stops = await page.evaluate(async address => {
+    let stops = 0
+    tavoPlayer.onStop!(() => stops++)
+    await tavoPlayer.loadProject(address)
+    tavoPlayer.play()
+    tavoPlayer.stop()
+    return stops
+  }, `${service.origin}${file}`)
+  expect(stops).toBeGreaterThan(0)
 })

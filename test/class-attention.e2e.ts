@@ -168,12 +168,21 @@ test('whatever the teacher shows, film, question and task wait for its end', {
   await expect.poll(() => spriteNames(page)).toEqual(['Stage', '小猫'])
   const scripts = () => run<number>(ide, 'return workspace.getTopBlocks(false).length')
   await expect.poll(scripts).toBe(1)
+  // A game may run there: it goes on hearing the keys, whatever the child presses beside it.
+  const hearsKeys = () => expect.poll(() => ide.evaluate(() => document.hasFocus()))
+  await page.focus('#ideIframe')
+  for (const button of ['课堂任务', '开始动手']) await click(page, button)
+  await sees(page, '忘了怎么做？')
+  await page.mouse.click(640, 400)
+  await hearsKeys().toBe(true)
+  for (const button of ['收起', '和老师聊天']) await page.locator(`[title=${button}]`).click()
+  await hearsKeys().toBe(true)
   // What is chosen in the workspace would go, if the keys still reached it.
   for (const name of Object.keys(attentions)) {
-    await page.focus('#ideIframe')
     await run(ide, 'Blockly.getFocusManager().focusNode(workspace.getTopBlocks(false)[0])')
     await interrupt(works, name === 'slides' ? undefined : () => page.keyboard.press('Delete'), [name])
     expect(await scripts()).toBe(1)
+    await hearsKeys().toBe(true)
   }
   expect(app.errors).toEqual([])
 })

@@ -102,7 +102,6 @@ test('teacher and student write to each other, and the teacher leads the class',
   await expect.poll(below).toBeLessThan(2)
   await page.locator('[title="下载图片"]').click()
   await sees(page, '下载完成')
-  rmSync(folder, { recursive: true })
   await page.locator('[title="语音"]').click()
   await page.locator('[title="点击说话"]').click()
   await hasRecorded(page, 2)
@@ -115,6 +114,17 @@ test('teacher and student write to each other, and the teacher leads the class',
   await page.waitForSelector('.note.playing')
   await page.waitForSelector('.note:not(.playing)')
 
+  // A picture lies over what the teacher shows, but not over what comes after it.
+  const isEnlarged = (is: boolean) =>
+    page.waitForFunction(
+      wanted =>
+        [...document.querySelectorAll('button')].some(({ innerText }) => innerText === '放大') === wanted,
+      {},
+      is,
+    )
+  await page.locator('button.image').click()
+  await isEnlarged(true)
+
   // Commands count once, and only when they come from the teacher.
   liveClass.setStatus(id, { lock: true })
   for (let time = 0; time < 2; time++)
@@ -122,7 +132,12 @@ test('teacher and student write to each other, and the teacher leads the class',
   messaging.command('u-9', student, { type: 'REFRESH', sequenceNumber: 1 })
   await sees(page, '老师已切换为讲师模式')
   await sees(page, '老师锁定了你的屏幕')
+  await isEnlarged(false)
   await picture(page, 'class-chat-locked')
+  await page.locator('button.image').click()
+  await click(page, '关闭')
+  await isEnlarged(false)
+  rmSync(folder, { recursive: true })
   await expect.poll(responses).toMatchObject([{ value: 'LOCK', sequenceNumber: 50 }])
   liveClass.setStatus(id, { lock: false })
 

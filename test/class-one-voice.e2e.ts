@@ -1,9 +1,10 @@
 import { account as teacher } from '#service/teacher'
+import { run } from '#test/harness/blocks'
 import { ideOf, spriteNames } from '#test/harness/class-ide'
 import { startClass } from '#test/harness/class-people'
 import { walkingCat, walkTask, whoFlies } from '#test/harness/film-questions'
 import { click, hasRecorded, sees } from '#test/harness/sign-in'
-import { heardTogether, hears, listenTo } from '#test/harness/sounding'
+import { heardTogether, hears, hearsPrograms, isQuiet, listenTo } from '#test/harness/sounding'
 import { expect, picture, test } from '#test/harness/test'
 
 declare let presses: number
@@ -13,7 +14,7 @@ test('one voice speaks at a time, and a question comes first', { timeout: 300_00
   app,
   open,
 }) => {
-  const { messaging } = service.control.areas
+  const { liveClass, messaging } = service.control.areas
   const courseFields = { questions: [whoFlies(71), walkTask], samples: [walkingCat] }
   const { id, page } = await startClass({ service, app, open, lesson: { courseFields }, before: listenTo })
   await page.locator('[title="点击说话"]').click()
@@ -42,6 +43,12 @@ test('one voice speaks at a time, and a question comes first', { timeout: 300_00
   await (await page.waitForSelector('.player .sign'))!.evaluate(sign => (sign as HTMLElement).click())
   await hears(page, 'film')
   expect(await page.$('.note.playing')).toBeNull()
+  // It would be heard in what the child says.
+  await page.locator('[title="点击说话"]').click()
+  await hasRecorded(page, 1)
+  await isQuiet(page)
+  await page.locator('[title="点击结束"]').click()
+  await hears(page, 'film')
 
   // The question does not lie below the teacher's picture, which comes back after it.
   await hears(page, 'begin-answer')
@@ -72,5 +79,28 @@ test('one voice speaks at a time, and a question comes first', { timeout: 300_00
   await page.mouse.down()
   await page.mouse.up()
   expect(await ide.evaluate(() => presses)).toBe(1)
+
+  // A film that is looked at again rests while teacher and child talk.
+  await click(page, '回看视频')
+  await hears(page, 'film')
+  liveClass.setStatus(id, { raiseHandStatus: 2 })
+  await isQuiet(page)
+  liveClass.setStatus(id, { raiseHandStatus: 3 })
+  await hears(page, 'film')
+  await page.locator('[role=dialog]:has(video) [title="关闭"]').click()
+
+  // A program goes on below a lock, and is not heard.
+  const isHeard = expect.poll(() => hearsPrograms(ide))
+  const organ = '{ program: 16, key: 60, seconds: 2 }'
+  await run(
+    ide,
+    `const [, cat] = vm.runtime.targets
+    setInterval(() => cat.sprite.soundBank.playNote(cat, ${organ}), 500)`,
+  )
+  await isHeard.toBe(true)
+  liveClass.setStatus(id, { lock: true })
+  await isHeard.toBe(false)
+  liveClass.setStatus(id, { lock: false })
+  await isHeard.toBe(true)
   expect(await heardTogether(page)).toEqual([])
 })

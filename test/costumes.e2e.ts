@@ -24,7 +24,7 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   await press(frame, '造型')
   await selects(page, '可乐1')
 
-  // A large picture is asked about, and stored smaller, with white where it was transparent.
+  // A large picture is asked about, and stored smaller. What was transparent stays so.
   const drawing = join(folder, '我的画.final.png')
   writeFileSync(drawing, png(2000, 1500))
   await upload(page, drawing, () => add(frame, '上传造型'))
@@ -33,10 +33,20 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   await selects(page, '我的画')
   expect(await costumes(page)).toEqual(['可乐1', '可乐2', '我的画'])
   expect(await shownPicture(page)).toEqual({
-    dataFormat: 'jpg',
+    dataFormat: 'png',
     size: [960, 720],
-    edges: ['ffffff', 'ffffff'],
+    edges: ['00000000', '00000000'],
   })
+  const renamed = join(folder, '剪影.jpg')
+  writeFileSync(renamed, png(1000, 900))
+  await upload(page, renamed, () => add(frame, '上传造型'))
+  await selects(page, '剪影')
+  expect(await shownPicture(page)).toEqual({
+    dataFormat: 'png',
+    size: [800, 720],
+    edges: ['00000000', '00000000'],
+  })
+  await frame.locator('::-p-xpath(//div[button[span[text()="剪影"]]]/button[@aria-label="删除"])').click()
 
   // Of two photos the second is kept, as the mirror showed it, and the camera is let go.
   await add(frame, '拍照')
@@ -50,7 +60,7 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
   expect(await shownPicture(page)).toEqual({
     dataFormat: 'png',
     size: [960, 720],
-    edges: ['0000ff', 'ff0000'],
+    edges: ['0000ffff', 'ff0000ff'],
   })
   expect(await frame.evaluate('cameraStates()')).toEqual(['ended'])
 
@@ -199,6 +209,20 @@ test('a photo that waits in its dialog is in a copy of the project, and in the o
   expect(await allPictures(page)).toEqual(added)
 })
 
+test('an upright photo is as sharp behind the sprites as the stage can show it', async ({ open }) => {
+  const page = await open('test/pages/ide-host.html')
+  const frame = await ideOf(page)
+  const folder = mkdtempSync(join(tmpdir(), 'tavomi-pictures-'))
+  const photo = join(folder, '海边.png')
+  writeFileSync(photo, png(1000, 1500))
+  await press(frame, '背景')
+  await frame.locator('::-p-xpath(//*[@role="tab"][normalize-space()="背景"])').click()
+  await upload(page, photo, () => pressInMenu(frame, '[aria-label=添加背景]', '上传背景'))
+  await selects(page, '海边')
+  expect(await shownPicture(page)).toMatchObject({ size: [960, 1440] })
+  rmSync(folder, { recursive: true })
+})
+
 /** A camera that sees red to the left and blue to the right. The page's `cameraStates()` tells whether it is in use. */
 function watchCamera(page: Page) {
   return page.evaluateOnNewDocument(() => {
@@ -321,7 +345,7 @@ const shownPicture = (page: Page) =>
     const context = canvas.getContext('2d')!
     context.drawImage(bitmap, 0, 0)
     const edges = [5, bitmap.width - 5].map(x =>
-      [...context.getImageData(x, bitmap.height - 5, 1, 1).data.subarray(0, 3)]
+      [...context.getImageData(x, bitmap.height - 5, 1, 1).data]
         .map(part => (part > 250 ? 'ff' : part < 5 ? '00' : part.toString(16)))
         .join(''),
     )

@@ -1,5 +1,8 @@
-import { pressClose } from '#test/harness/app'
-import { ideOf } from '#test/harness/class-ide'
+import type { Page } from 'puppeteer-core'
+import { emptyProject } from '#ide/gui/assets/default-project'
+import type { IdePage } from '#ide/gui/page'
+import { pressClose, waitFor } from '#test/harness/app'
+import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { press, save } from '#test/harness/menu-bar'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -68,3 +71,87 @@ test('who does a homework has its explanation and its task at hand, until it is 
   ])
   await pressClose(page)
 })
+
+const handInShows = async (page: Page) =>
+  (await uncoveredIde(page)).$$eval('header button', buttons =>
+    buttons.some(({ innerText }) => innerText.includes('提交作业')),
+  )
+
+test('nobody hands in the default project as a homework whose own does not come', async ({
+  service,
+  open,
+}) => {
+  const { control, origin } = service
+  const { account, assets, homework, lessons, works } = control.areas
+  lessons.set(account.first.id, [])
+  const token = control.sessions.start(account.first.id)
+  const start = origin + assets.put('start.sb3', JSON.stringify({ ...emptyProject, name: '送小猫回家' }))
+  homework.give({ id: 41, scratch_url: start })
+  homework.give({ id: 42, scratch_url: null as unknown as string })
+  const page = await open('static/web/', { errorsExpected: true })
+  page.on('dialog', dialog => void dialog.accept())
+  const launch = (params: string) =>
+    page.goto(`http://127.0.0.1/static/web/index.html?token=${token}&${params}#/scratch?${params}`)
+  const name = async () =>
+    (await uncoveredIde(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
+
+  // It fails for a moment.
+  for (const [path, params] of [
+    ['/start.sb3', `homeworkId=41&project_url=${start}`],
+    ['/homeworks/41', 'homeworkId=41'],
+  ] as const) {
+    control.disturb(path, { status: 503, times: 1 })
+    await launch(params)
+    expect([await handInShows(page), await name()], path).toEqual([true, '送小猫回家'])
+
+    const end = control.disturb(path, { status: 503 })
+    await launch(`${params}&again`)
+    const ide = await ideOf(page)
+    if (path === '/start.sb3') await press(ide, '确定')
+    else await click(page, '确定')
+    expect(await handInShows(page), path).toBe(false)
+    await save(ide)
+    expect(works.works[0]).toMatchObject({ type: 'NORMAL', relation_id: null })
+    end()
+    await page.reload()
+    expect(await handInShows(page), `${path}, loaded anew`).toBe(false)
+  }
+
+  // One without a file begins with the default project.
+  await launch('homeworkId=42')
+  const ide = await uncoveredIde(page)
+  await press(ide, '提交作业')
+  await press(ide, '提交')
+  await sees(ide, '作业提交成功')
+  expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED', homework_id: 42 })
+})
+
+test.for([
+  ['保存', '不保存'],
+  ['提交作业', '保存'],
+  ['提交作业', '不保存'],
+] as const)(
+  'after “%s” the window closes once the work is there: %s',
+  async ([sent, answer], { service, startApp }) => {
+    const { control } = service
+    const { account, homework, lessons, works } = control.areas
+    lessons.set(account.first.id, [])
+    homework.give({ id: 41, scratch_url: `${service.origin}/lessons/samples/walk.sb3` })
+    const app = await startApp({ screen: [1280, 800] })
+    const token = control.sessions.start(account.first.id)
+    const address = `http://127.0.0.1/static/web/index.html?token=${token}&homeworkId=41#/scratch?homeworkId=41`
+    const main = await app.page('main')
+    await main.evaluate(page => tavomiDesktop!.send('open_scratch', 'local', '', page, false), address)
+    const page = await app.page('class')
+    const ide = await uncoveredIde(page)
+    control.disturb('/storage', { delay: 1500 })
+    await press(ide, sent)
+    if (sent === '提交作业') await press(ide, '提交')
+    await waitFor('the upload', () => control.received('/storage').length)
+    await pressClose(page)
+    await click(page, answer)
+    await app.windows('main')
+    const status = sent === '保存' ? 'DRAFT' : 'SUBMITTED'
+    expect(works.works.map(({ type, status }) => [type, status])).toEqual([['HOMEWORK', status]])
+  },
+)

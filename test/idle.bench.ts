@@ -51,6 +51,13 @@ export default async () => {
         await againstEmpty('the editor with its first project', editor)
         await ide.evaluate(runOnly, script([['event_whenflagclicked'], ['control_wait', { DURATION: 600 }]]))
         await againstEmpty('the editor with a program that waits', editor)
+        const pressed = ['sensing_keypressed', { KEY_OPTION: 'space' }] as const
+        const asks = [['control_if', { CONDITION: pressed, SUBSTACK: [['looks_nextcostume']] }]] as const
+        await ide.evaluate(
+          runOnly,
+          script([['event_whenflagclicked'], ['control_forever', { SUBSTACK: asks }]]),
+        )
+        await againstEmpty('the editor with a program that waits for a key', editor)
         await pressClose(editor)
         await editor.waitForSelector('[role=alertdialog]')
         await press(editor, '不保存')

@@ -609,6 +609,14 @@ test('a work is saved only with its own file', async ({ service, open }) => {
     expect(works.works.length, 'a new work').toBe(count + 1)
     expect(find(1)).toEqual(ship)
   }
+
+  // The record of a work may name no file.
+  works.works.find(({ id }) => id === 1)!.scratch_url = null as unknown as string
+  await go(launch(1))
+  await sees(page, '作品没有载入成功')
+  await click(page, '确定')
+  await save(await uncoveredIde(page))
+  expect(find(1).scratch_url).toBeNull()
 })
 
 test.for(['static/web/index.html', 'scratch'])(

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { areas } from '#service/areas'
 import { startService } from '#service/core/service'
+import { walkLesson } from '#service/lessons/block-lessons/walk'
 import { withQuestions } from '#service/lessons/lesson-questions'
 import { day, meadow } from '#service/materials/backdrops'
 import { drawScene } from '#service/materials/pictures'
@@ -42,7 +43,10 @@ export default async function takeLessonPicture(file: string): Promise<void> {
   })
   const { account, lessons, messaging } = service.control.areas
   const title = '小猫学走路'
-  const { questions, samples, videos } = withQuestions({ id: 8, title, videos: [{ id: 8, type: 'MAIN' }] })
+  const { questions, samples, videos } = withQuestions(
+    { id: 8, title, videos: [{ id: 8, type: 'MAIN' }] },
+    walkLesson,
+  )
   lessons.set(account.first.id, [{ startsIn: -60_000, title, courseFields: { questions, samples } }])
   try {
     await app.start()

@@ -110,18 +110,35 @@ test('what comes late goes to the sprite that it was chosen for', async ({ servi
   await projectOpen(page)
   const selected = () => run(page, 'return vm.editingTarget.getName()')
 
-  // The child makes a block until the panda has come. That is for 可乐, and the dialog stays.
+  // The child makes a block until the animals have come. That is for 可乐, and the dialog stays.
   const comes = control.disturb('/assets/', { delay: Number.POSITIVE_INFINITY })
-  for (const button of ['添加', '动物', '大熊猫', '确定']) await click(page, button)
-  await noDialog(page)
+  for (const animal of ['小狗', '大熊猫']) {
+    for (const button of ['添加', '动物', animal, '确定']) await click(page, button)
+    await noDialog(page)
+  }
   await pressButton(page, 'myBlocks', '制作新的积木')
-  const came = page.waitForResponse(response => response.url().includes('/assets/'))
+  await run(page, 'Object.assign(globalThis, { told: [] }); tavoIde.startCapture(event => told.push(event))')
   comes()
-  await came
-  await new Promise(done => setTimeout(done, 1000))
+  // They are in the project at once.
+  const sprites = () =>
+    run<Record<string, string>>(
+      page,
+      'return Object.fromEntries(vm.runtime.targets.slice(1).map(target => [target.getName(), target.id]))',
+    )
+  await expect.poll(async () => Object.keys(await sprites()).sort()).toEqual(['可乐', '大熊猫', '小狗'])
   expect(await selected()).toBe('可乐')
+  // A mirrored IDE has them under the same ids, and goes back each time.
+  const told = () =>
+    run(
+      page,
+      `return told.flatMap(({ eventType, data }) => eventType === 'addSprite' ? [JSON.parse(data.spriteJSON).objName, data.spriteId]
+        : eventType === 'updateSpriteInfo' ? [data.spriteId] : [])`,
+    )
+  const { 可乐: cola, ...animals } = await sprites()
+  await expect.poll(told).toEqual(Object.entries(animals).flatMap(animal => [...animal, cola]))
   await click(page, '完成')
-  await expect.poll(selected).toBe('大熊猫')
+  const [first, last] = Object.keys(animals)
+  await expect.poll(selected).toBe(last)
   expect(
     await run(
       page,
@@ -153,10 +170,7 @@ test('what comes late goes to the sprite that it was chosen for', async ({ servi
       page,
       'return vm.runtime.targets.slice(1).map(target => target.getCostumes().map(({ name }) => name))',
     )
-  await expect.poll(costumes).toEqual([
-    ['可乐1', '可乐2'],
-    ['大熊猫1', '小点'],
-  ])
+  await expect.poll(costumes).toEqual([['可乐1', '可乐2'], [`${first}1`], [`${last}1`, '小点']])
   rmSync(folder, { recursive: true })
 })
 

@@ -98,6 +98,12 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await sees(page, '发布失败，是否重试')
   await click(page, '确定')
   await sees(page, '发布成功')
+  // The notice lies over the tabs, and takes no press there.
+  const takesPresses = await page.$eval('.toast', notice => {
+    const { x, y, width, height } = notice.getBoundingClientRect()
+    return notice.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+  expect(takesPresses).toBe(false)
   await sees(page, '取消发布')
   const asked = (path: string, method: string) =>
     control.received(path).filter(request => request.method === method).length
@@ -172,10 +178,16 @@ test('a student deletes, publishes and changes works', async ({ service, startAp
   await click(page, '进入修改')
   const window = await app.page('class')
   const ide = await uncoveredIde(window)
+  const { name } = published
+  await ide.waitForFunction(
+    wanted => document.querySelector<HTMLInputElement>('[placeholder=项目名称]')?.value === wanted,
+    {},
+    name,
+  )
   await withMotion(window)
   await dragOut(ide, 'motion_movesteps', { x: 600, y: 500 })
   await save(ide)
   await waitFor('the new work', () => works.works.length === 22)
   expect(works.works.find(({ id }) => id === 10)).toEqual(published)
-  expect(works.works[0]).toMatchObject({ type: 'NORMAL', program: null })
+  expect(works.works[0]).toMatchObject({ type: 'NORMAL', program: null, name })
 })

@@ -1,7 +1,9 @@
 import type { ElementHandle, Page } from 'puppeteer-core'
 import type { IdePage } from '#ide/gui/page'
 import { pressInMenu } from '#test/harness/action-menu'
+import { press } from '#test/harness/blocks'
 import { costume, openCostumes, PaintDialog, type Point, stageColors } from '#test/harness/paint'
+import { sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 /** The frame of the host page, as functions inside the page see it. */
@@ -215,18 +217,22 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await paint.save()
   // The outline is about 50 wide, half of it outside.
   const row: Point[] = Array.from({ length: 90 }, (_, index) => [150 + index, 275])
-  /** A pixel that the outline only touches has a hint of its colour. */
-  const look = async () =>
-    (await stageColors(page, row)).map(color => (['3a3f5c', blue].includes(color) ? color : 'sky'))
+  /** Where the outline begins and ends, and the filling begins. */
+  const look = async () => {
+    const colors = await stageColors(page, row)
+    return [colors.indexOf('3a3f5c'), colors.lastIndexOf('3a3f5c'), colors.indexOf(blue)]
+  }
   const drawn = await look()
-  expect(new Set(drawn)).toContain('3a3f5c')
+  expect(drawn[0]).toBeGreaterThan(0)
+  // A drawing is seen finer than in pixels: one that the outline only touches may count or not.
+  const isAsDrawn = async () => (await look()).every((place, index) => Math.abs(place - drawn[index]!) < 2)
 
   // Converted and saved at once, it is all there, and nothing has moved.
   await paint.open('造型1')
   await paint.press('转换为位图')
   await paint.save()
   await expect.poll(async () => (await costume(page)).format).toBe('png')
-  expect(await look()).toEqual(drawn)
+  expect(await isAsDrawn()).toBe(true)
 
   await paint.open('造型1')
   await paint.press('填充')
@@ -247,7 +253,7 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await picture(page, 'bitmap-converted')
   await paint.press('撤销')
   await paint.save()
-  expect(await look()).toEqual(drawn)
+  expect(await isAsDrawn()).toBe(true)
 
   // Within a drawing it is a picture, which is there again when the costume is opened.
   await paint.open('造型1')
@@ -265,6 +271,55 @@ test('a drawing becomes a picture and a drawing again', async ({ service, open }
   await page.keyboard.sendCharacter('你\u000b好')
   await paint.press('转换为位图')
   await expect.poll(() => paint.state()).toMatchObject({ format: 'BITMAP' })
+})
+
+// It leaves the browser without graphics for a while, so it is the last one.
+test('when the browser takes the graphics away, what was painted stays', async ({ open }) => {
+  const { page, frame } = await openCostumes('', open)
+  const paint = new PaintDialog(page, frame)
+  /** As the class page does every few seconds. */
+  const look = () => page.evaluate(async () => void (await ide.tavoIde!.getProjectData({ auto: true })))
+  const loseGraphics = async () => {
+    await frame.$eval('[role=dialog] canvas', board => {
+      const restored = new Promise(done => board.addEventListener('contextrestored', done))
+      Object.assign(globalThis, { restored })
+    })
+    const browser = await page.browser().target().createCDPSession()
+    // The browser does not answer.
+    void browser.send('Browser.crashGpuProcess').catch(() => {})
+    await frame.evaluate('restored')
+  }
+  const painted = () => alphasOf(page, ({ y }) => y < 120)
+
+  // A host saves at once, before the page has heard of its canvases.
+  await page.evaluate(() => {
+    ide.tavoIde!.addListener('autoSaveLisener', () => void ide.tavoIde!.getProjectData({ auto: true }))
+  })
+  await paint.open('可乐1')
+  await paint.press('画笔')
+  await paint.draw([300, 650], [600, 650])
+  await look()
+  const before = await costume(page)
+  await paint.draw([300, 100], [600, 100])
+  const board = await paint.picture()
+  await loseGraphics()
+  await sees(frame, '系统资源不足')
+  await press(frame, '确定')
+  await expect.poll(() => paint.picture()).toBe(board)
+  await look()
+  expect(await painted()).toEqual([0, 255])
+  expect((await costume(page)).size[1]).toBeGreaterThan(before.size[1]!)
+
+  // No undo step has the pixels of a picture in a drawing.
+  await paint.press('转换为矢量图')
+  await look()
+  const drawing = await costume(page)
+  expect(drawing.format).toBe('svg')
+  await loseGraphics()
+  await paint.draw([300, 200], [600, 200])
+  await look()
+  await paint.save()
+  expect(await costume(page)).toEqual(drawing)
 })
 
 /** Which alphas the worn costume has among the pixels asked for, which are counted on the board. */

@@ -1,8 +1,12 @@
 import type { Page } from 'puppeteer-core'
+import type { IdePage } from '#ide/gui/page'
 import { pressInMenu } from './harness/action-menu'
 import { closeSharedBrowser, sharedBrowser } from './harness/browser'
 import { projectOpen } from './harness/class-ide'
 import { PaintDialog } from './harness/paint'
+
+/** The page, as functions inside it see it. */
+declare const ide: IdePage
 
 const strokes = 300
 /** What the strokes may take, and what may be left of it when the board has closed, in MB. */
@@ -22,8 +26,10 @@ export default async function paintMemory(): Promise<{ name: string; ratio: numb
     for (const [kind, costume] of [
       ['vector', '造型1'],
       ['painted', '造型2'],
+      ['photo', '照片'],
     ] as const) {
-      await pressInMenu(page, '[aria-label=添加造型]', '空白画布')
+      if (kind === 'photo') await page.evaluate(addPhoto, costume)
+      else await pressInMenu(page, '[aria-label=添加造型]', '空白画布')
       // All that an open board needs is there, and its scripts have run.
       await paint.open(costume)
       if (kind === 'painted') await paint.press('转换为位图')
@@ -60,7 +66,25 @@ async function memory(page: Page): Promise<number> {
   return (usedSize + embedderHeapUsedSize + backingStorageSize) / 2 ** 20
 }
 
-/** Runs in the page: a hand that scribbles all over the board, each time from another place. */
+/** Runs in the page: adds a picture in which no two places are alike. */
+async function addPhoto(name: string): Promise<void> {
+  const canvas = new OffscreenCanvas(960, 720)
+  const context = canvas.getContext('2d')!
+  const pixels = context.createImageData(960, 720)
+  pixels.data.forEach((_, index, data) => {
+    data[index] = index % 4 === 3 ? 255 : (index / 9000 + 16 * Math.random()) % 256
+  })
+  context.putImageData(pixels, 0, 0)
+  const data = new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer())
+  const { vm } = ide.store!.getState().scratchGui
+  const id = vm!.runtime.storage!.cache('ImageBitmap', 'png', data)
+  await vm!.addCostume(`${id}.png`, { name, rotationCenterX: 480, rotationCenterY: 360, bitmapResolution: 1 })
+}
+
+/**
+ * Runs in the page: a hand that scribbles all over the board, each time from another place. Meanwhile somebody looks
+ * for unsaved work.
+ */
 async function draw(count: number): Promise<void> {
   const canvas = document.querySelector('[role=dialog] canvas')!
   const { x, y, width, height } = canvas.getBoundingClientRect()
@@ -79,5 +103,6 @@ async function draw(count: number): Promise<void> {
     for (let step = 1; step < 20; step++) fire('pointermove', ...place(step))
     fire('pointerup', ...place(20))
     await new Promise(requestAnimationFrame)
+    if (stroke % 5 === 0) await ide.store!.getState().scratchGui.vm!.finishPictures()
   }
 }

@@ -243,12 +243,12 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   expect(app.errors.splice(0).filter(error => !error.includes('batchSendMsg'))).toEqual([])
 })
 
-test('a homework of the class is loaded where another work was opened meanwhile', async ({
+test('a homework is handed in although the child leaves meanwhile, and is loaded where another work was opened', async ({
   service,
   startApp,
 }) => {
   const { control } = service
-  const { account, homework, lessons, messaging, storage } = control.areas
+  const { account, homework, lessons, messaging, storage, works } = control.areas
   const student = account.first.id
   const course = asPythonLesson({ id: 31, title: '帮小猫走迷宫', type: 12, videos: [] })
   const task = homework.give({ ...pythonHomework, id: 42, course: course.id })
@@ -277,9 +277,15 @@ test('a homework of the class is loaded where another work was opened meanwhile'
     sequenceNumber: control.now(),
   })
   await opened(page, 'lock.py')
+  const arrives = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
+  await click(page, '提交作业')
+  await sees(page, '上传中，请稍后')
   await pressClose(page)
+  await sees(page, '作品保存中')
+  arrives()
   await click(page, '确定')
   await app.windows('main')
+  expect(works.works).toMatchObject([{ type: 'HOMEWORK', status: 'SUBMITTED' }])
 
   const again = await enter(`&project_url=${service.origin}/storage/python/boat.py`)
   await opened(again, 'lock.py')

@@ -213,3 +213,92 @@ test('what one child has not saved is not the next one’s', async ({ service, s
   await openPython()
   await expect.poll(() => works.works).toMatchObject([{ student: account.first.id }])
 })
+
+test('a work opens as it was saved last, and two computers replace nothing of each other’s', async ({
+  service,
+  app,
+}) => {
+  const { control } = service
+  const { account, lessons, storage, works } = control.areas
+  lessons.set(account.first.id, [])
+  const put = async (name: string, text: string) => {
+    await storage.write(`python/${name}.py`, Buffer.from(text))
+    return `${service.origin}/storage/python/${name}.py`
+  }
+  const home = await app.page('main')
+  await signIn(home, service)
+  await startCreating(home, 'Python')
+  let page = await pythonWindow(app)
+  await click(page, '保存')
+  await sees(page, '保存成功')
+  const [work] = works.works
+  const older = await put('179896320000000001', 'print("昨天")')
+  work!.scratch_url = await put('179896320000000002', 'print("今天")')
+  await pressClose(page)
+  await click(page, '不保存')
+  await (await app.page('main')).evaluate(params => {
+    const token = JSON.parse(localStorage.getItem('token')!)
+    const address = `../static/web/index.html?token=${token}&${params}#/pythonClass?${params}`
+    tavomiDesktop!.send('open_python', 'local', '', new URL(address, location.href).href)
+  }, `project_id=${work!.id}&project_url=${older}`)
+  page = await pythonWindow(app)
+  await sees(page, 'print("今天")')
+  const save = async () => {
+    await page.waitForFunction(() => !document.querySelector('.toast'))
+    await click(page, '保存')
+    await sees(page, '保存成功')
+  }
+  await save()
+  expect(works.works).toHaveLength(1)
+  const elsewhere = await put('179896320000000003', 'print("别的电脑")')
+  works.works[0]!.scratch_url = elsewhere
+  await save()
+  await save()
+  expect(works.works).toHaveLength(2)
+  expect(works.works.find(({ id }) => id === work!.id)!.scratch_url).toBe(elsewhere)
+
+  // What is on its way when the child closes the window is sent once.
+  const arrives = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
+  await click(page, '保存')
+  await sees(page, '上传中，请稍后')
+  await pressClose(page)
+  await sees(page, '作品保存中')
+  arrives()
+  await click(page, '保存', '[role=alertdialog] button')
+  await app.windows('main')
+  expect(control.received('/works/saved')).toHaveLength(5)
+})
+
+test('the window that opens Python last has the project alone', async ({ service, app }) => {
+  const { control } = service
+  const { account, lessons, storage, works } = control.areas
+  lessons.set(account.first.id, [])
+  await storage.write('python/boat.py', Buffer.from('print("船")'))
+  await signIn(await app.page('main'), service)
+  await startCreating(await app.page('main'), 'Python')
+  const older = await pythonWindow(app)
+  await app.startAgain()
+  const home = await app.page('main')
+  await write(older, 'print("我的")')
+  const arrives = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
+  await click(older, '保存')
+  await sees(older, '上传中，请稍后')
+  await write(older, 'print("我的游戏")')
+  const address = new URL(older.url())
+  address.search += `&project_url=${service.origin}/storage/python/boat.py`
+  await home.evaluate(to => tavomiDesktop!.send('open_scratch', 'local', '', to), address.href)
+  const page = await app.page('class')
+  await sees(page, 'print("船")')
+  await sees(older, '作品保存中')
+  // What is typed there now goes nowhere.
+  await older.keyboard.type('1')
+  arrives()
+  await app.windows('class')
+  await expect.poll(() => works.works.length).toBe(2)
+  const texts = works.works.map(async ({ scratch_url }) => {
+    const files = unzipSync(new Uint8Array(await (await fetch(scratch_url)).arrayBuffer()))
+    return strFromU8(files['Project/newFile.py']!)
+  })
+  expect((await Promise.all(texts)).toSorted()).toEqual(['print("我的")', 'print("我的游戏")'])
+  expect(readdirSync(join(app.folder, 'pyMaterial/Project')).toSorted()).toEqual(['.pyConf', 'python项目.py'])
+})

@@ -1,6 +1,7 @@
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { reload } from '#test/harness/app'
-import { uncoveredIde } from '#test/harness/class-ide'
+import { ideOf, uncoveredIde } from '#test/harness/class-ide'
+import { rename } from '#test/harness/kept-projects'
 import { beginLesson, command, drawOnSlide } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -26,18 +27,26 @@ test('the second classroom helps a child who has come by itself through a bad da
     const button = `(//button[@aria-label="${label}" or normalize-space()="${label}"])[last()]`
     await (await uncoveredIde(page)).locator(`::-p-xpath(${button})`).click()
   }
+  // The browser asks about the unsaved work.
+  page.on('dialog', dialog => void dialog.accept())
   const loadAnew = async () => {
     await reload(page)
     await beginLesson(page)
   }
 
-  // Whom the class does not admit can work without it.
+  // Whom the class does not admit can work without it, and goes on with that work as soon as it does.
   await click(page, '先自己创作')
   await press('运行')
   await picture(page, 'second-class-alone')
   await press('停止')
+  await rename(await ideOf(page), '课外的船')
   away()
+  await beginLesson(page)
+  const projectName = async () =>
+    (await ideOf(page)).$eval('[placeholder=项目名称]', box => (box as HTMLInputElement).value)
+  expect(await projectName()).toBe('课外的船')
   await loadAnew()
+  expect(await projectName()).toBe('课外的船')
 
   // What the IDE shows over its page lies over the side panel too; what stands in its page, beside it.
   const panel = await page.waitForSelector('#scratch aside', { visible: true })

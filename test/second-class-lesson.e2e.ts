@@ -1,14 +1,15 @@
 import type { Page } from 'puppeteer-core'
 import type { Course, LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
+import type { IdePage } from '#ide/gui/page'
 import { icon, task } from '#service/lessons/lesson-questions'
 import { account as teacher } from '#service/teacher'
-import { reload } from '#test/harness/app'
+import { reload, waitFor } from '#test/harness/app'
 import { drag } from '#test/harness/blocks'
-import { spriteNames } from '#test/harness/class-ide'
+import { ideOf, spriteNames } from '#test/harness/class-ide'
 import { walkingCat } from '#test/harness/film-questions'
 import { hurryFilms } from '#test/harness/hurry'
-import { command, enterSecondClass } from '#test/harness/second-class'
+import { beginLesson, command, enterSecondClass } from '#test/harness/second-class'
 import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -340,4 +341,34 @@ test('an outage costs neither the video nor an answer', async ({ service, open }
     .poll(() => messaging.arrived(teacher).map(({ elements: [element] }) => element?.type))
     .toEqual(['text', 'custom'])
   await expect.poll(() => secondClass.received(events.STU_FINISHED_COURSE).length).toBe(1)
+})
+
+test('a project of the teacher that had not opened when the page is loaded anew opens afterwards', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const { account, lessons } = control.areas
+  const { id } = account.first
+  const questions = [{ id: 75, type: 'FREESTYLE', tip: task('让小猫散步'), content: { sample_id: 5 } }]
+  const samples = [walkingCat, { ...walkingCat, id: 6, operation_guide: '让小猫走起来' }]
+  lessons.set(id, [{ startsIn: -60_000, courseFields: { questions, samples }, tim_rtc_sdk: true }])
+  const address = `static/web/index.html?token=${control.sessions.start(id)}#/scratch`
+  const page = await open(address, { errorsExpected: true })
+  const openSample = async () =>
+    (await ideOf(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.openProject.sample)
+  await beginLesson(page)
+  for (const [sent, sample] of [
+    ['课程配套||6', { operation_guide: '让小猫走起来' }],
+    ['主问题||75', { task: 75 }],
+  ] as const) {
+    const asked = control.received(walkingCat.project_url).length
+    const arrives = control.disturb(walkingCat.project_url, { delay: Infinity })
+    command(service, `u-${id}`, sent)
+    await waitFor('the project', () => control.received(walkingCat.project_url).length > asked)
+    await reload(page)
+    arrives()
+    await beginLesson(page)
+    await expect.poll(() => openSample().catch(() => null)).toEqual(sample)
+  }
 })

@@ -2,9 +2,11 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Frame, Page } from 'puppeteer-core'
+import { onTestFinished } from 'vitest'
 import type { RoomEntry } from '#common/school/media-room'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { IdePage } from '#ide/gui/page'
+import { teacher as profile } from '#service/lessons/teacher-profile'
 import { account as teacher } from '#service/teacher'
 import { downloadInto, pressClose, reload, waitFor } from '#test/harness/app'
 import { drag, place, run } from '#test/harness/blocks'
@@ -268,7 +270,7 @@ test('what fails can be tried again and costs no work, and the window closes onl
   })
   await sees(page, '请重新连接')
   await picture(page, 'second-class-failed')
-  away()
+  page.once('domcontentloaded', away)
   await click(page, '确认')
   await sees(page, '正式开始上课啦')
   await click(page, '确定')
@@ -286,6 +288,76 @@ test('what fails can be tried again and costs no work, and the window closes onl
   await click(page, '确定')
   await app.windows('main')
   expect(control.areas.secondClass.received(events.STU_LEAVE)).toHaveLength(1)
+})
+
+test('a class that is opened in a second tab goes on there, also when it is loaded anew', async ({
+  service,
+  open,
+}) => {
+  const { account, lessons, secondClass } = service.control.areas
+  const { id } = account.first
+  const courseFields = { videos: [{ id: 31, type: 'MAIN' as const, name: '小猫学走路' }] }
+  lessons.set(id, [{ startsIn: -60_000, courseFields, tim_rtc_sdk: true }])
+  const address = `static/web/index.html?token=${service.control.sessions.start(id)}#/scratch`
+  const enter = async () => {
+    const tab = await open(address, { errorsExpected: true })
+    await beginLesson(tab)
+    return tab
+  }
+  const film = '[aria-label="小猫学走路"] video'
+  const first = await enter()
+  command(service, `u-${id}`, '课程视频', '31')
+  await first.waitForSelector(film)
+  const second = await enter()
+  await sees(first, '账号在其他地方登录，请关闭页面')
+  // Nobody sees it there, and nobody hears it.
+  const isSilent = (film: string) => document.querySelector<HTMLVideoElement>(film)?.paused ?? true
+  await first.waitForFunction(isSilent, {}, film)
+  await first.bringToFront()
+  await click(first, '确定')
+  expect(await first.$('[aria-label="下课啦"]')).toBeNull()
+  const left = secondClass.received(events.STU_LEAVE).length
+  await first.close()
+  await reload(second)
+  await beginLesson(second)
+  await second.waitForSelector(film)
+  expect(secondClass.received(events.STU_LEAVE)).toHaveLength(left + 1)
+})
+
+test('whoever takes over the lesson is seen, heard and obeyed, also at the round table', async ({
+  service,
+  open,
+}) => {
+  const { account, lessons, messaging, rtc } = service.control.areas
+  const { id } = account.first
+  const student = `u-${id}`
+  const [lesson] = lessons.set(id, [{ startsIn: -60_000, tim_rtc_sdk: true }])
+  const address = `static/web/index.html?token=${service.control.sessions.start(id)}#/scratch`
+  const page = await open(address, { errorsExpected: true })
+  await beginLesson(page)
+  const other = await open('test/pages/teacher.html', { errorsExpected: true })
+  await other.waitForFunction(() => 'person' in globalThis)
+  const entry = rtc.entry('t-302', `class-${lesson!.series * 10}`)
+  await other.evaluate((entry: RoomEntry) => person.enter(entry), entry)
+  await other.waitForSelector(`#video-${student}`)
+  command(service, student, '进入圆桌', `${student},`)
+  await page.waitForSelector('[aria-label="圆桌"] [aria-label="小鹿老师"]')
+
+  const first = { ...profile }
+  onTestFinished(() => void Object.assign(profile, first))
+  Object.assign(profile, { id: 302, name: '小象老师' })
+  messaging.write('t-302', student, '我来带大家上课')
+  await page.waitForSelector('[aria-label="圆桌"] [aria-label="小象老师"]')
+  await expect.poll(() => page.evaluate(lookAt, '#round_t-302 video')).toEqual(['320x240', true])
+  await expect.poll(() => page.evaluate(countVoices, 'audio')).toBe(1)
+  messaging.command('t-302', student, { messageType: 'RAW', description: '退出圆桌||quit' })
+  await expect.poll(() => page.evaluate(lookAt, '#teacher video')).toEqual(['320x240', true])
+  await sees(page, '我来带大家上课')
+  await page.bringToFront()
+  await page.locator('.box').click()
+  await page.keyboard.type('老师好')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => JSON.stringify(messaging.arrived('t-302'))).toContain('老师好')
 })
 
 test('on a full computer, what was made before the lesson goes to the works', async ({

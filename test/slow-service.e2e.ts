@@ -99,6 +99,15 @@ test('profile and orders wait for the student, and say when there is no answer',
   await sees(page, '保存成功')
   expect(account.students.get(id)).toMatchObject(known)
 
+  // The tablet has changed the name since: the next save must not take that back.
+  account.students.edit(id, { nickname: '小花花' })
+  await page.evaluate(() => (location.hash = '#/setting'))
+  await sees(page, '退出登录')
+  await page.evaluate(() => (location.hash = '#/userInfo'))
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>('[placeholder=请输入昵称]')?.value === '小花花',
+  )
+
   const away = control.disturb('users:profile', { status: 500 })
   await page.reload()
   await sees(page, '没有载入成功')

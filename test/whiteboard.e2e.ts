@@ -21,8 +21,11 @@ const at = (x: number, y: number) => ({ x, y })
 const box = [at(100, 100), at(300, 200)]
 const line = [at(10, 10), at(60, 80), at(120, 40), at(200, 90), at(260, 30), at(300, 60)]
 
-async function openBoards(open: (path: string) => Promise<Page>): Promise<Page> {
-  const boards = await open('test/pages/boards.html')
+async function openBoards(
+  open: (path: string, options?: { errorsExpected?: boolean }) => Promise<Page>,
+  errorsExpected = false,
+): Promise<Page> {
+  const boards = await open('test/pages/boards.html', { errorsExpected })
   await boards.waitForFunction(() => 'page' in globalThis)
   return boards
 }
@@ -154,6 +157,39 @@ test('each tool tells what the other boards need', async ({ open }) => {
   })
   expect(left).toEqual({ more: 0, isLock: false })
   expect(await told({ by: 'teacher', press: RECT, path: box })).toEqual([])
+})
+
+test('a slide whose picture has not come gets it later, and strokes outlive the graphics of the browser', async ({
+  open,
+}) => {
+  const boards = await openBoards(open, true)
+  const asked: string[] = []
+  await boards.setRequestInterception(true)
+  boards.on('request', request => {
+    if (!request.url().endsWith('/slide.svg')) return void request.continue()
+    asked.push(request.url())
+    const body = '<svg xmlns="http://www.w3.org/2000/svg" width="10" height="10"/>'
+    void (asked.length < 3 ? request.abort() : request.respond({ contentType: 'image/svg+xml', body }))
+  })
+  await boards.evaluate(
+    deed => {
+      page.open('teacher')
+      page.do({ by: 'teacher', slide: '/slide.svg' })
+      page.do(deed)
+    },
+    { by: 'teacher', press: RECT, path: box },
+  )
+  await boards.waitForFunction(() => page.boards.teacher!.canvas.style.backgroundImage.includes('slide'))
+  expect(asked.length).toBe(3)
+  const isDrawnAgain = await boards.evaluate(() => {
+    const { canvas, ctx } = page.boards.teacher!
+    const before = canvas.toDataURL()
+    ctx.reset()
+    const isLost = canvas.toDataURL() !== before
+    canvas.dispatchEvent(new Event('contextrestored'))
+    return isLost && canvas.toDataURL() === before
+  })
+  expect(isDrawnAgain).toBe(true)
 })
 
 const slide = (text: string, colour: string) =>

@@ -175,6 +175,44 @@ test('a key that is pressed twice does not answer the dialog that it has opened'
   expect([press(100), press(1000), press(1000, true)]).toEqual([false, true, false])
 })
 
+test.each([
+  ['a game', 'iframe', -1, [false, false, false, true]],
+  ['a line of the chat', 'textarea', -1, [false, false, false, true]],
+  ['a button', 'button', -1, [true, true, true, true]],
+  ['a game, after a press on the page', 'iframe', 900, [true, true, true, true]],
+])(
+  'who is busy with %s when a dialog comes by itself does not answer it',
+  async (_what, busy, pressed, counts) => {
+    const opened = 50_000
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(opened)
+    onTestFinished(() => clock.mockRestore())
+    const isOpen = ref(false)
+    const root = mount(() => [
+      h(busy, { tabindex: 0 }),
+      h(QDialog, { visible: isOpen.value }, () => choice('好的')),
+    ])
+    const send = (target: EventTarget, event: Event, timeStamp: number) => {
+      Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+      return target.dispatchEvent(event)
+    }
+    const press = (key: string, after: number) =>
+      send(
+        document.activeElement!,
+        new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
+        opened + after,
+      )
+    send(window, new Event('pointerdown'), pressed < 0 ? 0 : opened - pressed)
+    root.querySelector<HTMLElement>(busy)!.focus()
+    isOpen.value = true
+    await nextTick()
+    const space = [press(' ', 500), press(' ', 1400)]
+    press('ArrowLeft', 1900)
+    space.push(press('Enter', 2800))
+    press('Tab', 3500)
+    expect([...space, press('Enter', 3900)]).toEqual(counts)
+  },
+)
+
 test('Enter in a dialog is not for the page behind it', async () => {
   const open = ref(true)
   const run = vi.fn()

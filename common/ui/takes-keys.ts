@@ -10,12 +10,21 @@ interface Opened {
   isShared: boolean
   /** On the page's own clock. */
   at: number
+  /** A key counts once so many milliseconds have passed since this moment. */
+  settling: number
+  since: number
 }
 
 const opened = new Map<HTMLElement, Opened>()
 
 /** Children press twice and hold keys down: for so many milliseconds a key still means what has opened the dialog. */
 const settling = 400
+/** Who plays or writes when a dialog comes by itself goes on, until the keys have rested for so long. */
+const resting = 1000
+
+/** When the student has last pressed something on this page: what comes soon after that is awaited. */
+let pressedAt = -Infinity
+globalThis.addEventListener?.('pointerdown', ({ timeStamp }) => (pressedAt = timeStamp), true)
 
 export const dialogIsOpen = () => opened.size > 0
 
@@ -68,9 +77,12 @@ function takeBack({ target, key }: KeyboardEvent): void {
 
 function holdBack(event: KeyboardEvent): void {
   const box = topmost()
+  const own = box && opened.get(box)!
+  const isEarly = own && event.timeStamp - own.since < own.settling
+  if (isEarly && own.settling === resting && event.key !== 'Tab') own.since = event.timeStamp
   const button = document.activeElement?.closest('button, a')
   if (!box || !button || !box.contains(button) || !['Enter', ' '].includes(event.key)) return
-  if (event.repeat || event.timeStamp - opened.get(box)!.at < settling) event.preventDefault()
+  if (event.repeat || isEarly) event.preventDefault()
 }
 
 /** Escape does what the close mark does. */
@@ -83,7 +95,16 @@ function leaveByKey(event: KeyboardEvent): void {
 }
 
 function begin(box: HTMLElement, before = document.activeElement, isShared = false): void {
-  opened.set(box, { before, level: 0, isShared, at: performance.now() })
+  const at = performance.now()
+  const comesByItself = at - pressedAt > resting && before?.matches('iframe, textarea')
+  opened.set(box, {
+    before,
+    level: 0,
+    isShared,
+    at,
+    settling: comesByItself ? resting : settling,
+    since: at,
+  })
 }
 
 function take(box: HTMLElement): void {

@@ -38,6 +38,8 @@ export interface ChannelMessaging {
   createChannel(name: string): MessageChannel
   on(event: 'MessageFromPeer', listener: MessageListener): void
   on(event: 'ConnectionStateChanged', listener: (state: string) => void): void
+  /** The same person has signed in on another page. */
+  on(event: 'KickedOut', listener: () => void): void
   /** @param id as in a channel */
   sendMessageToPeer(message: ChannelMessage, peer: string, id?: string): Promise<void>
   /** Who of these people is signed in. */

@@ -90,3 +90,11 @@ test('whoever must not miss a command comes in after a first refusal, too', asyn
   await client.login({ uid: 'u-1', token: 'run out' })
   await client.createChannel('class-20').join()
 })
+
+test('a page hears that its student has come in on another one', async () => {
+  const first = await enter('u-1')
+  const kickedOut = vi.fn()
+  first.client.on('KickedOut', kickedOut)
+  await enter('u-1')
+  await expect.poll(() => kickedOut.mock.calls.length, patience).toBe(1)
+})

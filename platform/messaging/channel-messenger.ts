@@ -14,6 +14,7 @@ import { type DeliveryMark, Messenger, type SecondTry } from './messenger'
 type MessageEvents = {
   MessageFromPeer: [message: ChannelMessage, sender: string]
   ConnectionStateChanged: [state: string]
+  KickedOut: []
 }
 type ChannelEvents = {
   ChannelMessage: [message: ChannelMessage, sender: string]
@@ -35,6 +36,7 @@ export class ChannelMessenger implements ChannelMessaging {
     this.#messenger.on('NET_STATE_CHANGE', state =>
       this.#events.emit('ConnectionStateChanged', state.toUpperCase()),
     )
+    this.#messenger.on('KICKED_OUT', () => this.#events.emit('KickedOut'))
     this.#messenger.on('CHANNEL_CHANGED', ({ channel, person, present }) =>
       this.#channels.get(channel)?.emit(present ? 'MemberJoined' : 'MemberLeft', person),
     )

@@ -22,6 +22,11 @@ test.each([
   ['https://files.school/a/5.png?x=1', true],
   ['https://api.school/content/5.png', true],
   ['http://old.school/5.png', true],
+  // As a server behind a secure site names itself.
+  ['http://im.school/messaging/files/5.mp3', true],
+  ['http://im.school:8080/messaging/files/5.mp3', false],
+  ['http://im.school/messaging/files/%2e%2e/%2e%2e/v1/logout', false],
+  ['http://im.school.example/messaging/files/5.mp3', false],
   // A folder's name is no beginning of another's.
   ['https://store.school/classes/5.mp3', false],
   ['https://files.school.example/5.png', false],

@@ -24,13 +24,23 @@ function keptFolders(): URL[] {
     .filter(({ host, pathname }) => pathname !== '/' || !schoolHosts.includes(host))
 }
 
+/** A service behind a secure site may name its files "http:", where the settings have the very same host with "https:". */
+export function securely(address: string): string {
+  if (!/^http:\/\//i.test(address)) return address
+  const url = new URL(address)
+  const origins = keptFolders().map(({ origin }) => origin)
+  if (origins.includes(url.origin) || !origins.includes(`https://${url.host}`)) return address
+  url.protocol = 'https:'
+  return url.href
+}
+
 /**
  * Whether the school keeps the file of a classmate's message. An address elsewhere would tell its owner who looks at it,
  * and from where; any other one at the school would be asked with the student's cookies.
  */
 export function isKeptFile(address: string): boolean {
   try {
-    const { origin, pathname } = new URL(address, location.href)
+    const { origin, pathname } = new URL(securely(address), location.href)
     // Servers may read "%2f" as "/" before they follow "..".
     if (decodeURIComponent(pathname).split(/[/\\]/).includes('..')) return false
     return keptFolders().some(folder => folder.origin === origin && pathname.startsWith(folder.pathname))

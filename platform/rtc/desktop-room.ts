@@ -223,6 +223,8 @@ class DesktopRoom implements DesktopRtc {
     _streamType: 'big',
     { width, height, videoFps, videoBitrate }: EncoderParameters,
   ): Promise<void> {
+    // The browser would go on saying that the screen is shared.
+    this.#screen?.track?.stop()
     const screen: { track?: MediaStreamTrack } = {}
     this.#screen = screen
     const track = await captureScreen({ width, height, frameRate: videoFps })

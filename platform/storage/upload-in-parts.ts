@@ -20,6 +20,8 @@ interface Begun {
 
 const partSize = 524_288
 const retries = 3
+/** Bytes in a millisecond, on a slow line. */
+const slowest = 10
 
 /**
  * Stores a file one part after the other. The storage is told of it while the file is still made. A broken upload goes
@@ -60,7 +62,9 @@ export async function uploadInParts<Reply>(
     let next = part(stored.length + 1)
     while (stored.length < count) {
       const number = stored.length + 1
-      const options = { mime, timeout, disabledMD5: true }
+      // A first silence is most often that of a dead connection: a new one comes sooner than the time of a slow line.
+      const sending = failures ? next.size / slowest : 0
+      const options = { mime, timeout: timeout + sending, disabledMD5: true }
       const sent = client.uploadPart(key, uploadId, number, next, 0, next.size, options)
       // To cut a piece takes the browser a while: it does so once the one before is on its way.
       const cut = nextTurn().then(() => part(number + 1))

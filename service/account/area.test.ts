@@ -54,6 +54,18 @@ test('each of two students with one nickname signs in with the own password', as
   expect((await send(login, { mobile: '乐乐', password: 'other_12' })).status).toBe(400)
 })
 
+test('siblings with one nickname and one password sign in with their numbers', async () => {
+  const { service, send, students } = await started()
+  const password = 'starry_1'
+  const [, second] = ['13911112222', '13911113333'].map(mobile =>
+    students.add({ mobile, nickname: '乐乐', password }),
+  )
+  const { status, body } = await send(login, { mobile: '乐乐', password })
+  expect([status, body.error]).toEqual([400, '有几位同学用这个昵称，请用手机号登录'])
+  const { token = '' } = (await send(login, { mobile: second!.mobile, password })).body
+  expect(service.control.sessions.studentOf(token)).toBe(second!.id)
+})
+
 test('a student edits the open fields only, and no password lies in the folder', async () => {
   const { service, folder, send, first, students } = await started()
   const { token } = (await send(login, first)).body

@@ -76,8 +76,9 @@ export const account: Area = {
     app.post<Form>('/scratch-server/student/login', async ({ body }) => {
       const { mobile, password, verify_code } = texts(body, 'mobile', 'password', 'verify_code')
       if (password) {
-        const owner = students.byPassword(mobile, password)
+        const [owner, other] = students.byPassword(mobile, password)
         if (!owner) throw new ServiceError(400, '账号或密码错误')
+        if (other) throw new ServiceError(400, '有几位同学用这个昵称，请用手机号登录')
         return { token: sessions.start(owner.id) }
       }
       if (!codes.use(mobile, verify_code, SmsType.login)) throw new ServiceError(400, '验证码错误')
@@ -165,7 +166,8 @@ export const account: Area = {
       const id = student(request)
       const { old_password, new_password } = texts(request.body, 'old_password', 'new_password')
       const { mobile } = students.get(id)!
-      if (students.byPassword(mobile, old_password)?.id !== id) throw new ServiceError(400, '原密码错误')
+      const isOwn = students.byPassword(mobile, old_password).some(owner => owner.id === id)
+      if (!isOwn) throw new ServiceError(400, '原密码错误')
       checkNewPassword(new_password, new_password)
       students.setPassword(id, new_password)
       sessions.end(id)

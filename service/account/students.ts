@@ -56,13 +56,14 @@ export class Students {
     return student && shown(student)
   }
 
-  /** Students sign in with their mobile number or their nickname, which several may have. */
-  byPassword(account: string, password: string): Student | undefined {
-    const student = this.#records.find(
-      ({ mobile, nickname, passwordHash }) =>
-        account && [mobile, nickname].includes(account) && isPassword(password, passwordHash),
-    )
-    return student && shown(student)
+  /** Students sign in with their mobile number or their nickname. Siblings may share that, and the password, too. */
+  byPassword(account: string, password: string): Student[] {
+    return this.#records
+      .filter(
+        ({ mobile, nickname, passwordHash }) =>
+          account && [mobile, nickname].includes(account) && isPassword(password, passwordHash),
+      )
+      .map(shown)
   }
 
   setPassword(id: number, password: string): void {

@@ -31,6 +31,10 @@ export const homework: Area = {
       reports: [],
       nextId: 6001,
     }))
+    // Who has started the service before has the tasks of that time.
+    const given = firstTasks()
+    const ids = new Set(given.map(({ id }) => id))
+    tables.tasks = [...given, ...tables.tasks.filter(({ id }) => !ids.has(id))]
     control.areas.homework = homeworkControl(tables, now, () => store.changed('after-class'))
 
     fields.add('course', course => {

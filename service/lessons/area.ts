@@ -8,13 +8,15 @@ import { ok, ServiceError, withOrigin } from '../core/replies'
 import type { Area } from '../core/service'
 import { drawCover, filmAddress } from '../media/covers'
 import { bookByName } from './announce'
+import { walkLesson } from './block-lessons/walk'
 import { type LessonControl, lessonControl } from './control'
 import { exercisePage } from './exercise-page'
-import { firstTables, rebookPast } from './first-lessons'
+import { firstTables, rebookPast, renewCourses } from './first-lessons'
 import { packPython } from './python-lesson'
 import { drawQuestionPicture } from './question-pictures'
 import { classIdOf, type Lesson, type LessonTables } from './records'
-import { drawRobotProject, drawSampleProject, sampleScripts } from './sample-project'
+import { drawRobotProject, drawSampleProject } from './sample-project'
+import { sampleProjects } from './sample-projects'
 import { teacher } from './teacher-profile'
 import { zonedTime } from './timetable'
 
@@ -33,11 +35,12 @@ declare module '../core/shared-records' {
   }
 }
 
-function drawProject(file: string, name?: string): Uint8Array | undefined {
+function drawProject(file: string, name = walkLesson.title): Uint8Array | undefined {
   const [sample = '', ending] = file.split('.')
   if (ending === 'csp') return packPython(sample)
   if (sample === 'car') return drawRobotProject()
-  return Object.hasOwn(sampleScripts, sample) ? drawSampleProject(sampleScripts[sample]!, name) : undefined
+  const project = sampleProjects.get(sample)
+  return project && drawSampleProject(project, name)
 }
 
 export const lessons: Area = {
@@ -45,6 +48,7 @@ export const lessons: Area = {
   register({ app, store, control, fields, now, student }) {
     const tables = store.table<LessonTables>('lessons', () => firstTables(now()))
     const changed = () => store.changed('lessons')
+    renewCourses(tables, now())
     if (rebookPast(tables, now())) changed()
     control.areas.lessons = lessonControl(tables, now, changed)
 

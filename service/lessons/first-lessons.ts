@@ -1,21 +1,11 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstStudent } from '../core/first-student'
 import { coverAddress } from '../media/covers'
+import { blockLessons } from './block-lessons/block-lessons'
 import { withQuestions, withRobotTask } from './lesson-questions'
 import { asPythonLesson } from './python-lesson'
 import { questionPicture } from './question-pictures'
 import { day, hour, type Lesson, type LessonTables } from './records'
-
-const subjects = [
-  ['小猫学走路', '让小猫听话地走到终点'],
-  ['太空大冒险', '驾驶飞船躲开陨石'],
-  ['海底音乐会', '每条小鱼都会唱歌'],
-  ['勇闯迷宫', '用方向键走出迷宫'],
-  ['水果大丰收', '接住天上掉下来的水果'],
-  ['魔法画笔', '画出会转圈的花朵'],
-  ['接力赛跑', '用消息传递接力棒'],
-  ['米优星守护战', '分身术保护米优星'],
-] as const
 
 export function plainCourse(
   id: number,
@@ -48,9 +38,9 @@ export function firstTables(now: number): LessonTables {
   // Who has just started the application finds the home page of a day on which a lesson is still far off.
   const start = today - now > 2 * hour ? today : now + 2 * hour
   const days = [-21, -14, -7, 0, 3, 7, 10, 21]
-  const courses = subjects.map(([title], index) => {
-    const own = plainCourse(101 + index, title, { type: 10, classification: 101 })
-    return index === 1 ? interactive(own) : withQuestions(own)
+  const courses = blockLessons.map((lesson, index) => {
+    const own = plainCourse(101 + index, lesson.title, { type: 10, classification: 101 })
+    return lesson.questions ? withQuestions(own, lesson) : interactive(own)
   })
   const robot = ['认识小飞', '会跳舞的机器人'].map((title, index) =>
     withRobotTask(plainCourse(201 + index, title, { type: 10, classification: 102 })),
@@ -113,11 +103,11 @@ export function firstTables(now: number): LessonTables {
       },
     ],
     slides: Object.fromEntries(
-      subjects.map(([title, subtitle], index) => [
+      blockLessons.map(({ title, subtitle, blocks }, index) => [
         101 + index,
         [
           [title, subtitle],
-          ['今天的新积木', '一块一块拼起来'],
+          ['今天的新积木', blocks],
           ['回家以后', '把作品讲给爸爸妈妈听'],
         ].map(lines => questionPicture('任务', ...lines)),
       ]),
@@ -141,6 +131,14 @@ export function firstTables(now: number): LessonTables {
     trials: [],
     nextId: 9001,
   }
+}
+
+/** Who has started the service before has the courses of that time. */
+export function renewCourses(tables: LessonTables, now: number): void {
+  const { courses, slides } = firstTables(now)
+  const ids = new Set(courses.map(({ id }) => id))
+  tables.courses = [...courses, ...tables.courses.filter(({ id }) => !ids.has(id))]
+  tables.slides = { ...tables.slides, ...slides }
 }
 
 /** When the kept lessons have all gone by, the unattended ones are booked anew around the present time. */

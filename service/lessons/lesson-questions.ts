@@ -1,109 +1,41 @@
-import type { Course, Question } from '#common/school/lesson'
+import type { Course } from '#common/school/lesson'
+import type { BlockLesson } from './block-lessons/block-lesson'
 import { questionPicture } from './question-pictures'
+import { sampleAddress } from './sample-project'
 
 export const icon = (name: string) => ({ pic_url: questionPicture('图标', name) })
-const block = (category: string, text: string) => ({ pic_url: questionPicture('积木', category, text) })
+export const block = (category: string, text: string) => ({
+  pic_url: questionPicture('积木', category, text),
+})
 export const task = (...lines: string[]) => ({ pic_url: questionPicture('任务', ...lines) })
 
-/** One question of every kind, with the second at which the lesson's video asks it. */
-const questions: [second: string, Omit<Question, 'id'>][] = [
-  [
-    '00:02',
-    {
-      type: 'DANXUAN',
-      content: { question: '小猫要往前走，该用哪一块<b>积木</b>呢？' },
-      answer: {
-        options: [
-          block('外观', '说你好'),
-          block('运动', '移动10步'),
-          { ...block('声音', '播放声音喵'), video_url: '/media/lesson.mp4' },
-        ],
-        choices: [{ which: 1 }],
-      },
-    },
-  ],
-  [
-    '00:04',
-    {
-      type: 'DUOXUAN',
-      content: { question: '哪些小动物会<b>飞</b>？' },
-      answer: {
-        options: [icon('bird'), icon('rabbit-face'), icon('honeybee'), icon('turtle')],
-        choices: [{ which: 0 }, { which: 2 }],
-      },
-    },
-  ],
-  [
-    '00:06',
-    {
-      type: 'TIANKONG',
-      content: { question: '小猫一次移动 10 步，移动 3 次，一共走了___步。' },
-      answer: { choices: [{ text: 30 }] },
-    },
-  ],
-  [
-    '00:08',
-    {
-      type: 'LIANXIAN',
-      content: { question: '小动物们饿了，它们都爱吃什么？' },
-      answer: {
-        matching: [
-          { main: icon('rabbit-face'), sub: icon('carrot') },
-          { main: icon('monkey-face'), sub: icon('banana') },
-          { main: icon('dog-face'), sub: icon('bone') },
-        ],
-      },
-    },
-  ],
-  ['00:10', { type: 'SIKAO', time_limit: 10, tip: task('如果小猫碰到了墙，', '会怎么样呢？') }],
-  [
-    '00:12',
-    {
-      type: 'ZHUGUANDANXUAN',
-      content: { question: '你想带小猫去哪里玩？' },
-      answer: {
-        options: [
-          { ...icon('evergreen-tree'), video_url: '/media/orchard/lesson.mp4' },
-          { ...icon('beach-with-umbrella'), video_url: '/media/sea/lesson.mp4' },
-          { ...icon('rocket'), video_url: '/media/space/lesson.mp4' },
-        ],
-      },
-    },
-  ],
-  ['00:14', { type: 'DONGSHOU', tip: task('跟着老师动手练一练') }],
-  ['00:16', { type: 'FREESTYLE', tip: task('点击绿旗，', '让小猫走到舞台的右边') }],
-  [
-    '00:18',
-    {
-      type: 'ZHUGUAN',
-      content: { question: '说一说：小猫到家以后，还会做些什么呢？' },
-      tip: icon('cat-face'),
-    },
-  ],
-]
+const minutesAndSeconds = (second: number) => `00:${String(second).padStart(2, '0')}`
 
-/** The course with questions on its video. Ids are unique among all courses. */
-export function withQuestions(course: Course): Course {
+/** The course with the questions of the lesson on its video. Ids are unique among all courses. */
+export function withQuestions(course: Course, { questions = [], task }: BlockLesson): Course {
   const idOf = (index: number) => course.id * 10 + index
-  const sample = {
+  const sample = task && {
     id: course.id,
-    name: '小猫学走路',
-    project_url: '/lessons/samples/walk.sb3',
-    operation_guide: '点一下绿旗，小猫就出发。',
+    name: task.name,
+    project_url: sampleAddress(task.name, task.file),
+    operation_guide: task.guide,
   }
   return {
     ...course,
-    samples: [sample],
+    samples: sample ? [sample] : [],
     questions: questions.map(([, question], index) => ({
       id: idOf(index),
       location: 'VIDEO',
       ...question,
-      content: { ...question.content, ...(question.type === 'FREESTYLE' && { sample_id: sample.id }) },
+      content: { ...question.content, ...(question.type === 'FREESTYLE' && { sample_id: course.id }) },
     })),
     videos: course.videos?.map(video => ({
       ...video,
       cover_url: course.cover_url,
-      pauses: questions.map(([pause_time], index) => ({ pause_time, question_id: idOf(index) })),
+      pauses: questions.map(([second], index) => ({
+        pause_time: minutesAndSeconds(second),
+        question_id: idOf(index),
+      })),
     })),
   }
 }

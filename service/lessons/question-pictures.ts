@@ -8,6 +8,11 @@ const colours: Record<string, string> = {
   外观: '#b937ef',
   声音: '#d856a2',
   控制: '#12b39e',
+  侦测: '#f09224',
+  数据: '#a99942',
+  画笔: '#dc301e',
+  /** Blocks of the events that stand inside a script. */
+  消息: '#05b52e',
 }
 
 /** A block with this text, in the colour of its category. */

@@ -1,131 +1,151 @@
 import { createHash } from 'node:crypto'
 import { strToU8, zipSync } from 'fflate'
+import { encodeWav } from '#common/wav'
 import { blankCostume } from '../assets/built-in'
-import { day, meadow } from '../materials/backdrops'
-import { drawCostume, drawScene } from '../materials/pictures'
+import { costumeSize } from '../materials/pictures'
+import { type Note, rate, synthesize } from '../materials/synth'
+import { type Script, storeScripts } from './scripts'
+import { type Backdrop, backdrops, drawSprite, middle } from './stage-pictures'
 
-function costume(name: string, picture: string, centre: [number, number]) {
-  const assetId = createHash('md5').update(picture).digest('hex')
-  const record = { name, assetId, md5ext: `${assetId}.svg`, dataFormat: 'svg', bitmapResolution: 1 }
-  return { picture, record: { ...record, rotationCenterX: centre[0], rotationCenterY: centre[1] } }
+export interface SampleSprite {
+  name: string
+  /** The icon that it is drawn from, and how far that is turned to the right to look there. */
+  drawing: string
+  turned?: number
+  /** What stands at its place, and what it turns round: from the upper left corner of its picture of 160 by 160. */
+  centre?: readonly [x: number, y: number]
+  x: number
+  y: number
+  /** In percent. */
+  size?: number
+  /** 0 is to the right, 90 up. */
+  direction?: number
+  turns?: 'all around' | 'left-right' | "don't rotate"
+  sounds?: Readonly<Record<string, readonly Note[]>>
+  scripts?: readonly Script[]
+}
+
+/** What a task begins with. */
+export interface SampleProject {
+  backdrop: Backdrop
+  /** From the back to the front. The child begins with the scripts of the last one. */
+  sprites: readonly SampleSprite[]
+  /** With their values; they are shown on the stage. */
+  variables?: Readonly<Record<string, number>>
+  /** What sprites tell each other: all may choose it. */
+  messages?: readonly string[]
+}
+
+interface Asset {
+  file: string
+  content: Uint8Array
+  record: object
+}
+
+function asset(name: string, ending: 'svg' | 'wav', content: Uint8Array, more: object): Asset {
+  const assetId = createHash('md5').update(content).digest('hex')
+  const file = `${assetId}.${ending}`
+  return { file, content, record: { name, assetId, md5ext: file, dataFormat: ending, ...more } }
+}
+
+const costume = (name: string, picture: string, [x, y]: readonly [x: number, y: number]) =>
+  asset(name, 'svg', strToU8(picture), { bitmapResolution: 1, rotationCenterX: x, rotationCenterY: y })
+
+function sound([name, notes]: [name: string, notes: readonly Note[]]): Asset {
+  const samples = synthesize(notes)
+  return asset(name, 'wav', encodeWav(samples, rate), { format: '', rate, sampleCount: samples.length })
+}
+
+interface Target {
+  id: string
+  name: string
+  costumes: Asset[]
+  sounds?: Asset[]
+  scripts?: readonly Script[]
+  [field: string]: unknown
+}
+
+const recordsOf = (assets: readonly Asset[]) => assets.map(({ record }) => record)
+
+/** @param targets the stage, and the sprites from the back to the front */
+function packProject(name: string, targets: readonly Target[], recordMonitors: object[] = []): Uint8Array {
+  const meta = { semver: '3.0.0', vm: '0.2.0', agent: '' }
+  const selectedTarget = targets.at(-1)?.id
+  const stored = targets.map(({ costumes, sounds = [], scripts = [], ...target }, layerOrder) => ({
+    variables: {},
+    lists: {},
+    broadcasts: {},
+    comments: {},
+    currentCostume: 0,
+    volume: 100,
+    isStage: layerOrder === 0,
+    layerOrder,
+    ...target,
+    costumes: recordsOf(costumes),
+    sounds: recordsOf(sounds),
+    blocks: storeScripts(scripts, target.id),
+  }))
+  const files = targets.flatMap(({ costumes, sounds = [] }) => [...costumes, ...sounds])
+  return zipSync({
+    'project.json': strToU8(
+      JSON.stringify({ name, targets: stored, recordMonitors, selectedTarget, extensions: [], meta }),
+    ),
+    ...Object.fromEntries(files.map(({ file, content }) => [file, content])),
+  })
+}
+
+const stage = { id: 'stage', name: 'Stage' }
+
+/** What a robot lesson's task begins with: the block that holds the robot's program. */
+export const drawRobotProject = (): Uint8Array =>
+  packProject('小车出发', [
+    { ...stage, costumes: [costume('backdrop1', blankCostume, [240, 180])], scripts: [[['rovik_start']]] },
+  ])
+
+/** Where a project lies under its own name, which the works get that students make of it. */
+export function sampleAddress(name: string, project: string): string {
+  return `/lessons/samples/${encodeURIComponent(name)}/${project}.sb3`
 }
 
 /** Every IDE that opens the project must call its sprites alike, so they have ids. */
-const target = {
-  variables: {},
-  lists: {},
-  broadcasts: {},
-  comments: {},
-  blocks: {},
-  currentCostume: 0,
-  sounds: [],
-  volume: 100,
-}
-
-const flag = { opcode: 'event_whenflagclicked', y: 80 }
-const keyMove = (key: string, steps: number, y: number) => [
-  { opcode: 'event_whenkeypressed', fields: { KEY_OPTION: [key, null] }, y },
-  { opcode: 'motion_changexby', inputs: { DX: [1, [4, String(steps)]] } },
-]
-const glide = (x: number, y: number) => ({
-  opcode: 'motion_glidesecstoxy',
-  inputs: { SECS: [1, [4, '1']], X: [1, [4, String(x)]], Y: [1, [4, String(y)]] },
+const drawTarget = (
+  { name, drawing, turned, centre, x, y, size = 100, direction = 0, turns, sounds, scripts }: SampleSprite,
+  index: number,
+): Target => ({
+  id: `sprite${index + 1}`,
+  name,
+  costumes: [costume(name, drawSprite(drawing, turned), centre ?? [costumeSize / 2, costumeSize / 2])],
+  sounds: Object.entries(sounds ?? {}).map(sound),
+  scripts: scripts ?? [],
+  visible: true,
+  x,
+  y,
+  size,
+  direction,
+  draggable: false,
+  rotationStyle: turns ?? 'all around',
 })
-type ScriptBlock = { opcode: string; inputs?: object; fields?: object; y?: number }
 
-/** Scripts of the cat: what lessons begin with, and what a student has made of it. */
-export const sampleScripts: Record<string, ScriptBlock[][]> = {
-  walk: [[flag]],
-  lap: [[flag, glide(300, -120), glide(300, 180), glide(-300, 180), glide(-300, -120)]],
-  walked: [
-    [flag, { opcode: 'looks_say', inputs: { MESSAGE: [1, [10, '按方向键，带我回家！']] } }],
-    keyMove('right arrow', 40, 240),
-    keyMove('left arrow', -40, 400),
-  ],
-}
-
-function blocksOf(scripts: ScriptBlock[][]) {
-  const entries = scripts.flatMap((script, number) =>
-    script.map(({ y, ...block }, index) => [
-      `script${number}-${index}`,
-      {
-        inputs: {},
-        fields: {},
-        shadow: false,
-        ...block,
-        next: index + 1 < script.length ? `script${number}-${index + 1}` : null,
-        parent: index ? `script${number}-${index - 1}` : null,
-        topLevel: index === 0,
-        ...(index === 0 && { x: 80, y }),
-      },
-    ]),
-  )
-  return Object.fromEntries(entries)
-}
-
-function packProject(name: string, targets: object[], costumes: ReturnType<typeof costume>[]): Uint8Array {
-  const meta = { semver: '3.0.0', vm: '0.2.0', agent: '' }
-  const project = { name, targets, monitors: [], extensions: [], meta }
-  const pictures = costumes.map(({ record, picture }) => [record.md5ext, strToU8(picture)])
-  return zipSync({ 'project.json': strToU8(JSON.stringify(project)), ...Object.fromEntries(pictures) })
-}
-
-/** What a robot lesson's task begins with: the block that holds the robot's program. */
-export function drawRobotProject(): Uint8Array {
-  const picture = costume('backdrop1', blankCostume, [240, 180])
-  const blocks = blocksOf([[{ opcode: 'rovik_start', y: 80 }]])
-  const stage = {
-    id: 'stage',
-    isStage: true,
-    name: 'Stage',
-    layerOrder: 0,
-    costumes: [picture.record],
-    blocks,
+export function drawSampleProject(
+  { backdrop, sprites, variables = {}, messages = [] }: SampleProject,
+  name: string,
+): Uint8Array {
+  const background: Target = {
+    ...stage,
+    costumes: [costume(backdrop, backdrops[backdrop](), middle)],
+    variables: Object.fromEntries(Object.entries(variables).map(entry => [entry[0], entry])),
+    broadcasts: Object.fromEntries(messages.map(message => [message, message])),
   }
-  return packProject('小车出发', [{ ...target, ...stage }], [picture])
-}
-
-/** Where a project with these scripts lies under its own name, which the works get that students make of it. */
-export function sampleAddress(name: string, scripts: string): string {
-  return `/lessons/samples/${encodeURIComponent(name)}/${scripts}.sb3`
-}
-
-/** A cat on a meadow, with these scripts. */
-export function drawSampleProject(scripts: ScriptBlock[][], name = '小猫学走路'): Uint8Array {
-  const meadowPicture = costume(
-    '草地',
-    drawScene({ sky: day, ground: meadow, things: [['house', 830, 560, 160]] }),
-    [480, 360],
-  )
-  const cat = costume('小猫', drawCostume('cat-face'), [80, 80])
-  return packProject(
-    name,
-    [
-      {
-        ...target,
-        id: 'stage',
-        isStage: true,
-        name: 'Stage',
-        layerOrder: 0,
-        costumes: [meadowPicture.record],
-      },
-      {
-        ...target,
-        id: 'cat',
-        isStage: false,
-        name: '小猫',
-        layerOrder: 1,
-        costumes: [cat.record],
-        blocks: blocksOf(scripts),
-        visible: true,
-        x: -300,
-        y: -120,
-        size: 100,
-        direction: 0,
-        draggable: false,
-        rotationStyle: 'all around',
-      },
-    ],
-    [meadowPicture, cat],
-  )
+  const shown = Object.entries(variables).map(([VARIABLE, value], index) => ({
+    id: VARIABLE,
+    mode: 'default',
+    opcode: 'data_variable',
+    params: { VARIABLE },
+    spriteName: null,
+    value,
+    x: 20,
+    y: 20 + index * 50,
+    visible: true,
+  }))
+  return packProject(name, [background, ...sprites.map(drawTarget)], shown)
 }

@@ -1,6 +1,7 @@
 import { type Course, StudyStatus } from '#common/school/lesson'
 import { firstTasks } from '../homework/first-tasks'
 import type { Task } from '../homework/records'
+import { walkLesson } from './block-lessons/walk'
 import { plainCourse } from './first-lessons'
 import { withQuestions, withRobotTask } from './lesson-questions'
 import { asPythonLesson, pythonHomework } from './python-lesson'
@@ -14,7 +15,8 @@ export interface WalkInKind {
 }
 
 const [walkHome] = firstTasks()
-const blocks = (id: number) => withQuestions(plainCourse(id, '小猫学走路', { type: 10, classification: 101 }))
+const blocks = (id: number) =>
+  withQuestions(plainCourse(id, walkLesson.title, { type: 10, classification: 101 }), walkLesson)
 
 /** The lessons that can be had at once, by the names that people use for them. */
 export const walkInKinds: Record<string, WalkInKind> = {

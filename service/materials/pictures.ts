@@ -20,7 +20,8 @@ function bodyOf(icon: string): string {
   return found.body
 }
 
-const svg = (
+/** A picture that shows this part of a drawing. */
+export const svg = (
   [x, y, width, height]: readonly [x: number, y: number, width: number, height: number],
   content: string,
 ) =>

@@ -12,7 +12,7 @@ const repeat = (times: number, every: number, notes: readonly Note[]): Note[] =>
   ).flat()
 
 /** Notes by their distance from the middle C in semitones; null is a rest. */
-const melody = (beat: number, steps: readonly (number | null)[], look: Partial<Note>): Note[] =>
+export const melody = (beat: number, steps: readonly (number | null)[], look: Partial<Note>): Note[] =>
   steps.flatMap((step, index) =>
     step === null
       ? []

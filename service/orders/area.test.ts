@@ -2,16 +2,44 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { parseTime } from '#common/clock'
+import { firstStudent } from '../core/first-student'
 import { startService } from '../core/service'
+import { lessons } from '../lessons/area'
 import { orders } from './area'
 
-test('an order is paid once, by its own student and at its own price', async () => {
+const day = 24 * 60 * 60_000
+
+async function started(areas = [orders]) {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-orders-'))
-  const service = await startService({ folder, areas: [orders] })
+  const service = await startService({ folder, areas })
   onTestFinished(async () => {
     await service.close()
     rmSync(folder, { recursive: true, force: true })
   })
+  return service
+}
+
+test('the first student has paid before the first lesson, and can always try a payment in time', async () => {
+  const { control } = await started([orders, lessons])
+  const [waiting, paid] = control.areas.orders.of(firstStudent)
+  const held = control.areas.lessons.tables.lessons.map(({ start }) => start)
+  expect(parseTime(paid!.paymentTime)).toBeLessThan(Math.min(...held))
+  const booked = control.areas.lessons.tables.series.map(({ title }) => title)
+  expect(booked).toContain(paid!.name)
+  expect(booked).not.toContain(waiting!.name)
+
+  const deadline = () => parseTime(control.areas.orders.of(firstStudent)[0]!.createTime) + day
+  const first = deadline()
+  control.setClockOffset(day / 2)
+  expect(deadline()).toBe(first)
+  control.setClockOffset(3 * day)
+  expect(deadline()).toBeGreaterThan(control.now())
+  expect(control.areas.orders.of(firstStudent)).toHaveLength(2)
+})
+
+test('an order is paid once, by its own student and at its own price', async () => {
+  const service = await started()
   const { sessions, areas } = service.control
   const token = sessions.start(7)
   const send = async (path: string, fields: object) => {

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { parseTime } from '#common/clock'
 import { type LessonHours, type OrderRecord, OrderStatus } from '#common/school/order'
 import { format } from '#common/time-text'
 import { firstStudent } from '../core/first-student'
@@ -25,6 +26,7 @@ export interface BegunPayment {
 }
 
 const table = 'orders'
+const day = 24 * 60 * 60_000
 
 export class Orders {
   readonly #records: Order[]
@@ -39,9 +41,15 @@ export class Orders {
     if (!stored.list.length) this.#addFirst()
   }
 
-  /** The newest come first. */
+  /** The newest come first. Who hasn't paid within the day is offered the same anew. */
   of(student: number): Order[] {
-    return this.#records.filter(order => order.student === student).reverse()
+    const own = this.#records.filter(order => order.student === student).reverse()
+    for (const order of own) {
+      if (order.status !== OrderStatus.waiting || this.now() < parseTime(order.createTime) + day) continue
+      order.createTime = this.#time()
+      this.store.changed(table)
+    }
+    return own
   }
 
   /** By its own number, or by that of a payment. */
@@ -96,17 +104,24 @@ export class Orders {
     this.#listeners.push(listener)
   }
 
-  #time(): string {
-    return format(this.now(), 'yyyy-MM-dd hh:mm:ss')
+  #time(at = this.now()): string {
+    return format(at, 'yyyy-MM-dd hh:mm:ss')
   }
 
-  #number(): string {
-    return `${format(this.now(), 'yyyyMMddhhmmss')}${randomInt(100_000, 1_000_000)}`
+  #number(at = this.now()): string {
+    return `${format(at, 'yyyyMMddhhmmss')}${randomInt(100_000, 1_000_000)}`
   }
 
-  /** The first student has a course already, and another one to try a payment with. */
+  /** The first student has bought a course before its first lesson, and has another one to try a payment with. */
   #addFirst(): void {
-    const paid = { status: OrderStatus.paid, payment: channels.wechat, paymentTime: this.#time() }
+    const bought = this.now() - 30 * day
+    const paid = {
+      orderNo: this.#number(bought),
+      status: OrderStatus.paid,
+      payment: channels.wechat,
+      createTime: this.#time(bought),
+      paymentTime: this.#time(bought),
+    }
     const gifts = [{ name: '塔沃米优书包', quantity: 1 }]
     this.add(firstStudent, {
       name: '图形编程启蒙',
@@ -117,7 +132,7 @@ export class Orders {
       requiredAmount: 1990,
       ...paid,
     })
-    this.add(firstStudent, { name: 'Python 入门', class: 48, lessons: 4, requiredAmount: 4280 })
+    this.add(firstStudent, { name: '图形编程进阶', class: 48, lessons: 4, requiredAmount: 3980 })
   }
 }
 

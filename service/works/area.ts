@@ -10,6 +10,8 @@ import { noWorkPage, workPage } from './work-page'
 declare module '../core/control' {
   interface AreaControls {
     works: WorkTables
+    /** The teacher has marked it: the next try is another work. */
+    finishWork(work: Work): void
   }
 }
 
@@ -28,6 +30,10 @@ export const works: Area = {
     const tables = store.table<WorkTables>('works', () => ({ works: [], reserved: {}, nextId: 70001 }))
     const changed = () => store.changed('works')
     control.areas.works = tables
+    control.areas.finishWork = work => {
+      work.status = 'FINISHED'
+      changed()
+    }
 
     function ownWork(owner: number, id: unknown): Work {
       const work = tables.works.find(candidate => candidate.id === Number(id))

@@ -1,4 +1,5 @@
-import type { Page } from 'puppeteer-core'
+import type { Frame, Page } from 'puppeteer-core'
+import { run } from './blocks'
 
 declare const sounding: () => string[]
 declare const together: string[]
@@ -37,5 +38,19 @@ export async function listenTo(page: Page): Promise<void> {
 export const hears = (page: Page, name: string) =>
   page.waitForFunction(wanted => sounding().some(heard => heard.startsWith(wanted)), { polling: 20 }, name)
 
+/** Waits until nothing of that plays. */
+export const isQuiet = (page: Page) => page.waitForFunction(() => sounding().length === 0, { polling: 20 })
+
 /** What has played together since the page was opened. */
 export const heardTogether = (page: Page) => page.evaluate(() => together)
+
+/** Whether the programs of an IDE can be heard. */
+export const hearsPrograms = (ide: Frame) =>
+  run<boolean>(
+    ide,
+    `const { output } = vm.runtime.audioEngine
+    if (!globalThis.ear) output.connect((globalThis.ear = output.context.createAnalyser()))
+    const wave = new Float32Array(2048)
+    ear.getFloatTimeDomainData(wave)
+    return wave.some(level => Math.abs(level) > 0.001)`,
+  )

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { refusalOf } from '#common/http'
 import { setMonitoringUser } from '#common/monitoring'
-import type { Mentor } from '#common/school/student'
+import type { Mentor, Student } from '#common/school/student'
 import type { ClassMode } from '#main/channels'
 import { $Ajax } from '../api/ajax'
 import { $localStore } from '../desktop/settings-store'
@@ -11,6 +11,9 @@ import { portalVersion } from '../platform'
 import { $tracker } from '../tracker'
 import { pageStore } from './page-store'
 import type { User } from './user'
+
+/** Milliseconds that a save waits for what other devices have changed. */
+const patience = 8000
 
 /** The request for the student's profile that is under way. */
 let asking: Promise<void> | undefined
@@ -93,27 +96,41 @@ export const useRootStore = defineStore('root', {
       asking = own
       return own
     },
-    /**
-     * The student as the service knows it; fails when that cannot be had, and asks anew the next time. A save sends the
-     * whole record, so it may start from this one only.
-     */
+    /** The student as the service knows it; fails when that cannot be had, and asks anew the next time. */
     async student(): Promise<User> {
       const { token } = this
       if (!this.profileLoaded) await (asking ?? this.loadProfile())
       if (!this.profileLoaded || token !== this.token) throw new Error('The profile cannot be had')
       return this.user
     },
+    /**
+     * For a save, which sends the whole record: what another device has changed since the start must not be taken back.
+     * Without an answer it is the student as known.
+     */
+    async newestStudent(): Promise<User> {
+      const { token } = this
+      const reply = this.profileLoaded
+        ? await $Ajax.GetProfile({ timeout: patience }).catch(() => undefined)
+        : undefined
+      if (token !== this.token) throw new Error('The student has left')
+      if (reply) this.takeProfile(reply)
+      return this.student()
+    },
+    takeProfile({ user, tl_info }: { user: Student; tl_info?: Mentor }) {
+      pageStore.set('user', user)
+      $localStore.set('user', user)
+      if (tl_info) $localStore.set('tlInfo', tl_info)
+      this.tlInfo = { ...(tl_info ?? (pageStore.get('tlInfo') as Mentor | undefined)) }
+      this.setUser()
+      this.profileLoaded = true
+      setMonitoringUser(user.id)
+      $EventBus.emit('GetUsersProfile')
+    },
     async askProfile() {
       try {
-        const { user, tl_info } = await $Ajax.GetProfile()
-        pageStore.set('user', user)
-        $localStore.set('user', user)
-        if (tl_info) $localStore.set('tlInfo', tl_info)
-        this.tlInfo = { ...(tl_info ?? (pageStore.get('tlInfo') as Mentor | undefined)) }
-        this.setUser()
-        this.profileLoaded = true
-        setMonitoringUser(user.id)
-        $EventBus.emit('GetUsersProfile')
+        const reply = await $Ajax.GetProfile()
+        const { user } = reply
+        this.takeProfile(reply)
         const { id: user_id, nickname, name } = user
         const entry = { event_id: 'start_join_id', user_id, nickname: nickname || name }
         $Ajax.StatisticsData(entry).catch(() => {})

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, ref } from 'vue'
 import { $Ajax } from '../api/ajax'
 import { $http, useSession } from '../api/http'
+import { $msgBox } from '../feedback/msg-box'
 import { $attendClassReminder, reminder } from '../lesson-reminder/reminder'
 import { createStores } from './create-stores'
 import { pageStore } from './page-store'
@@ -106,6 +107,23 @@ test('answers that come after signing out show and store nothing', async () => {
   await Promise.allSettled(answers)
   expect([reminder.visible, root.user.id, pageStore.get('user')]).toEqual([false, undefined, undefined])
   expect(series.seriesList).toEqual([])
+})
+
+test('a save starts from what another device has changed, and without an answer from what is known', async () => {
+  const root = useRootStore()
+  const profile = vi.spyOn($Ajax, 'GetProfile')
+  const answer = (nickname: string) => profile.mockResolvedValueOnce({ user: { id: 1, nickname } } as never)
+  root.setToken('first')
+  answer('小米')
+  await root.loadProfile()
+  answer('大米')
+  expect(await root.newestStudent()).toMatchObject({ nickname: '大米' })
+  profile.mockRejectedValueOnce(new Error('Network Error'))
+  expect(await root.newestStudent()).toMatchObject({ nickname: '大米' })
+  expect($msgBox.view.value.visible).toBe(false)
+  const late = root.newestStudent()
+  root.setToken('second')
+  await expect(late).rejects.toThrow()
 })
 
 test('who waits for one student never gets the next', async () => {

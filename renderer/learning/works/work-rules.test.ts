@@ -12,7 +12,7 @@ const work: SavedWork = {
   homework_id: 5,
 }
 const program = { id: 9, name: '大船' }
-const copy = 'project_url=http://s/a.sb3&projectId=http://s/a.sb3'
+const copy = 'project_url=http://s/a.sb3&projectId=http://s/a.sb3&copy_of=7'
 
 test.each<[string, CourseKind, Partial<SavedWork>, string, string | undefined, string]>([
   ['free', 'scratch', {}, '修改', undefined, 'project_id=7&project_url=http://s/a.sb3'],

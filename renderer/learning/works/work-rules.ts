@@ -15,11 +15,11 @@ export interface Opening {
 
 /**
  * How a work opens in its workspace. Only a work that is neither published nor handed in goes along by its id: a save
- * changes that one, while of the others it makes a new work.
+ * changes that one, while the others lend name and texts to a new one.
  */
 export function openingOf(work: SavedWork, kind: CourseKind): Opening {
   const { id, scratch_url, homework_id } = work
-  const copy = `project_url=${scratch_url}&projectId=${scratch_url}`
+  const copy = `project_url=${scratch_url}&projectId=${scratch_url}&copy_of=${id}`
   if (isHandedIn(work))
     return {
       caption: '查看项目',

@@ -3,15 +3,13 @@ import { type CatPose, drawCat } from '../places/cat'
 import { drawPlace, type Place } from '../places/place'
 import { places, star } from '../places/places'
 import { at, between, confetti, type Film, pop, swing } from './film'
-import { gone, thinks } from './questions'
+import { type AskingFilm, gone, thinks } from './questions'
 
 /** Someone on the cat's way. */
-type Company = (second: number, walked: number) => string
+type Company = (second: number, walked: number, moves: boolean) => string
 
 /** How far the cat gets from one stop to the next. */
 const stretch = 330
-
-const moves = (second: number) => gone(second + 0.05) - gone(second) > 0.002
 
 const noBody: Company = () => ''
 
@@ -26,17 +24,18 @@ interface Journey {
 }
 
 /** The cat travels through a place from question to question, and there is a feast at the end. */
-function journey({ place, before = noBody, behind = noBody, pose, height }: Journey): Film {
+function journey(name: AskingFilm, { place, before = noBody, behind = noBody, pose, height }: Journey): Film {
   return second => {
-    const walked = gone(second) * stretch
+    const walked = gone(name, second) * stretch
+    const moves = gone(name, second + 0.05) * stretch - walked > 0.7
     const feast = between(second, 18.5, 18.9)
     const hop = feast * Math.abs(swing(second, 1.1)) * 60
     const cat = drawCat(430, 652 - hop - (height?.(second) ?? 0), 250, {
-      step: moves(second) ? walked / 150 : 0,
+      step: moves ? walked / 150 : 0,
       tail: swing(second, 0.7),
       ...pose?.(second),
     })
-    return `${drawPlace(place, walked)}${behind(second, walked)}${cat}${before(second, walked)}${thinks(second, 880, 220)}${confetti(second, 18.5)}`
+    return `${drawPlace(place, walked)}${behind(second, walked, moves)}${cat}${before(second, walked, moves)}${thinks(name, second, 880, 220)}${confetti(second, 18.5)}`
   }
 }
 
@@ -81,26 +80,26 @@ const friends: readonly [face: string, fur: [string, string], x: number][] = [
   ['dog-face', ['#e5b27d', '#a9713f'], 150],
   ['mouse-face', ['#d5dae3', '#9aa5b8'], 700],
 ]
-const runners: Company = (second, walked) =>
+const runners: Company = (second, walked, moves) =>
   friends
     .map(([face, fur, x], index) => {
       return drawCat(x + 26 * swing(second, 0.25, index / 2), 596, 190, {
         face,
         fur,
-        step: moves(second) ? walked / 130 + index / 3 : 0,
+        step: moves ? walked / 130 + index / 3 : 0,
         tail: swing(second, 0.8, index / 2),
       })
     })
     .join('')
 
 /** One more copy of the cat joins after each question, until the star is well guarded. */
-const copies: Company = (second, walked) =>
+const copies: Company = (second, walked, moves) =>
   [130, 720, 960, 1180]
     .map((x, index) => {
-      const size = pop(second, 2.4 + index * 4)
+      const size = pop(second, 3.4 + index * 4)
       if (!size) return ''
       return drawCat(x, 640, 170 * size, {
-        step: moves(second) ? walked / 120 + index / 4 : 0,
+        step: moves ? walked / 120 + index / 4 : 0,
         tail: swing(second, 0.8, index / 4),
       })
     })
@@ -126,25 +125,25 @@ const nearPost: Company = (_, walked) =>
   )
 
 export const journeys = {
-  meadow: journey({
+  meadow: journey('meadow', {
     place: places.meadow,
-    behind: (second, walked) => butterfly(second, walked) + farPost(second, walked),
+    behind: (...now) => butterfly(...now) + farPost(...now),
     before: nearPost,
   }),
-  orchard: journey({
+  orchard: journey('orchard', {
     place: places.orchard,
     behind: apples,
     before: () => placeIcon('basket', 620, 660, 130),
   }),
-  sea: journey({
+  sea: journey('sea', {
     place: places.sea,
     behind: choir,
     pose: () => ({ helmet: true, lean: -4 }),
     height: second => Math.round(70 + 22 * swing(second, 0.35)),
   }),
-  studio: journey({ place: places.studio, before: brush }),
-  track: journey({ place: places.track, behind: runners }),
-  night: journey({
+  studio: journey('studio', { place: places.studio, before: brush }),
+  track: journey('track', { place: places.track, behind: runners }),
+  night: journey('night', {
     place: places.night,
     behind: copies,
     before: second => at(640, 420 + 14 * swing(second, 0.4), star([0, 0, 110]), 1, 6 * swing(second, 0.3)),

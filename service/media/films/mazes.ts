@@ -44,10 +44,10 @@ const way = '右右下下右右上上右右右右下下左左下下右右右右'
 
 /** The cat goes through the whole maze while the lesson asks its questions. */
 export const maze: Film = second => {
-  const steps = Math.min(way.length, gone(second) * (way.length / 9.7))
+  const steps = Math.min(way.length, gone('maze', second) * (way.length / 9.7))
   const { row, column } = follow(way, steps)
   const [x, y] = field(largeMaze, row, column)
   const fromRight = x > 640
   const thoughtX = x + (fromRight ? -350 : 350)
-  return `${walkMaze(largeMaze, way, steps, second)}${thinks(second, thoughtX, Math.max(150, y - 160), fromRight)}${confetti(second, 18.9)}`
+  return `${walkMaze(largeMaze, way, steps, second)}${thinks('maze', second, thoughtX, Math.max(150, y - 160), fromRight)}${confetti(second, 18.9)}`
 }

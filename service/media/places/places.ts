@@ -175,7 +175,7 @@ ${floor('#e2a868', '#cf9150')}<path d="M0 556h${round}" stroke="#fff" stroke-wid
     layers: [
       {
         speed: 0.2,
-        art: `<g fill="none" stroke-linecap="round" stroke-width="46" stroke-opacity=".55"><path d="M0 330q200-190 400 0t400 0 400 0 400 0" stroke="#ff9fbe"/><path d="M0 390q200-190 400 0t400 0 400 0 400 0" stroke="#ffd36b"/><path d="M0 450q200-190 400 0t400 0 400 0 400 0" stroke="#7fd3f5"/></g>`,
+        art: `<g fill="none" stroke-linecap="round" stroke-width="46"><path d="M0 330q200-190 400 0t400 0 400 0 400 0" stroke="#ffc7d8"/><path d="M0 390q200-190 400 0t400 0 400 0 400 0" stroke="#ffe4aa"/><path d="M0 450q200-190 400 0t400 0 400 0 400 0" stroke="#b9e4f6"/></g>`,
       },
       {
         speed: 0.55,

@@ -9,6 +9,7 @@ import { TargetOutput } from './target-output'
 /** Makes programs heard, and hears how loud it is around them. */
 export class AudioEngine implements Engine {
   #output: GainNode | undefined
+  #isSilent = false
   #notes: Promise<Notes> | undefined
   readonly #outputs = new WeakMap<SoundingTarget, TargetOutput>()
 
@@ -23,6 +24,7 @@ export class AudioEngine implements Engine {
       const context = this.openContext()
       if (!context) throw new Error('This page has no sound')
       this.#output = context.createGain()
+      this.#output.gain.value = this.#isSilent ? 0 : 1
       this.#output.connect(context.destination)
     }
     return this.#output
@@ -54,6 +56,11 @@ export class AudioEngine implements Engine {
 
   adjust(target: SoundingTarget): void {
     this.#outputs.get(target)?.adjust()
+  }
+
+  silence(on: boolean): void {
+    this.#isSilent = on
+    if (this.#output) this.#output.gain.value = on ? 0 : 1
   }
 
   getLoudness(): number {

@@ -1,7 +1,6 @@
 import paper from 'paper/dist/paper-core'
 import { readSquares, type Squares, writeSquares } from './bitmap/undo-squares'
-import { copiesOf, getPaintingLayer, getRaster, paintOn, shareCanvases } from './board-layers'
-import { clearBoard } from './costume-on-board'
+import { clearRaster, copiesOf, getPaintingLayer, getRaster, paintOn, shareCanvases } from './board-layers'
 import type { PaintFormat } from './formats'
 import { rootOf } from './selection'
 
@@ -56,14 +55,21 @@ export function performSnapshot(paintEditorFormat: PaintFormat, before?: UndoEnt
 }
 
 /** Shows an entry's drawing again. What is in it already stays. */
-export function restore({ items, painted }: UndoEntry): void {
+export function restore(entry: UndoEntry): void {
+  const { items } = entry
   followChanges()
   const layer = getPaintingLayer()
   const there = new Map(layer.children.map(item => [copies.get(item), item]))
   const shown = items.map(copy => there.get(copy) ?? copyOf(copy))
-  clearBoard()
+  layer.removeChildren()
+  restorePixels(entry)
   layer.addChildren(shown)
   followChanges()
   for (const [index, item] of shown.entries()) copies.set(item, items[index]!)
+}
+
+/** The same for what is painted alone. */
+export function restorePixels({ painted }: UndoEntry): void {
+  clearRaster()
   if (painted) writeSquares(paintOn(getRaster()), painted)
 }

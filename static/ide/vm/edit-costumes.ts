@@ -210,10 +210,10 @@ export function updateSvg(
   const costume = target?.getCostumes()[index]
   if (!costume) return
   latestEdits.set(costume, {})
+  costume.rotationCenterX = centerX
+  costume.rotationCenterY = centerY
   const { renderer } = runtime
   if (renderer) {
-    costume.rotationCenterX = centerX
-    costume.rotationCenterY = centerY
     if (typeof costume.skinId === 'number')
       waitFor(vm, renderer.updateSVGSkin(costume.skinId, svg, [centerX, centerY]))
     else {
@@ -265,21 +265,23 @@ export function updateBitmap(
 ): void {
   const { renderer } = vm.runtime
   const costume = target?.getCostumes()[index]
-  if (!costume || !renderer) return
+  if (!costume) return
   const canvas = document.createElement('canvas')
   canvas.width = pixels.width
   canvas.height = pixels.height
   canvas.getContext('2d')!.putImageData(pixels, 0, 0)
   costume.rotationCenterX = centerX
   costume.rotationCenterY = centerY
-  const center: [number, number] = [centerX / resolution, centerY / resolution]
-  if (typeof costume.skinId === 'number')
-    renderer.updateBitmapSkin(costume.skinId, canvas, resolution, center)
-  else {
-    costume.skinId = renderer.createBitmapSkin(canvas, resolution, center)
-    showSkin(target, costume)
+  if (renderer) {
+    const center: [number, number] = [centerX / resolution, centerY / resolution]
+    if (typeof costume.skinId === 'number')
+      renderer.updateBitmapSkin(costume.skinId, canvas, resolution, center)
+    else {
+      costume.skinId = renderer.createBitmapSkin(canvas, resolution, center)
+      showSkin(target, costume)
+    }
+    if (target.isStage) renderer.updateBackground()
   }
-  if (target.isStage) renderer.updateBackground()
   latestEdits.set(costume, canvas)
   const stored = encodePicture(canvas, 'image/png').then(bytes => {
     if (latestEdits.get(costume) !== canvas) return

@@ -15,13 +15,13 @@ import type { VirtualMachine } from './virtual-machine'
 
 /**
  * @param targetId the id of the new sprite when its own is missing or taken
- * @param convenient until then the sprite waits, loaded: it becomes the edited one
+ * @param isEdited it becomes the edited one
  */
 export async function addSprite(
   vm: VirtualMachine,
   input: ProjectInput,
   targetId = uniqueId(),
-  convenient?: () => Promise<void>,
+  isEdited = true,
 ): Promise<void> {
   try {
     const { runtime } = vm
@@ -30,10 +30,9 @@ export async function addSprite(
     const parsed = await parseSprite(input, targetId, opensOldProjects)
     await vm.extensionManager.loadAll(checkExtensions(extensions, [parsed.document]))
     const target = await deserializeSprite(parsed, runtime, targetId)
-    await convenient?.()
     // Another project may have been opened meanwhile.
     if (runtime.getTargetForStage() !== stage) return target.dispose()
-    await installTargets(vm, [target], { wholeProject: false })
+    await installTargets(vm, [target], { wholeProject: false }, isEdited ? undefined : null)
   } catch (error) {
     const refusal = asRefusal(error)
     throw refusal === error ? `Sprite Upload Error: ${error}` : refusal

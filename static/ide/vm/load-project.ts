@@ -99,10 +99,7 @@ async function replaceProject(
   vm.clear()
   const { document } = parsed
   vm.stageListener?.(document.stageSize ?? usualStageSize)
-  if (document.name) {
-    runtime.setProjectName(document.name)
-    vm.projectNameListener?.(document.name)
-  }
+  if (document.name) vm.showProjectName(document.name)
   console.log(`project ideVersion: ${document.ideVersion}`)
   vm.lockStageSize(document.isStageSizeLock === true)
   vm.setHideLockBlocks(document.isHideLockBlocks === true)
@@ -121,12 +118,15 @@ function forgetClosedAssets({ runtime, remoteAudios = [], remoteImages = [] }: V
   runtime.storage?.forget(({ assetId, fileName }) => ids.has(assetId) || files.has(fileName))
 }
 
-/** Puts new targets into the project: all of another one, or a sprite that is added. */
+/**
+ * Puts new targets into the project: all of another one, or a sprite that is added.
+ * @param selectedTarget with null the edited target stays
+ */
 export async function installTargets(
   vm: VirtualMachine,
   targets: DrawableTarget[],
   load: ProjectLoad,
-  selectedTarget?: string,
+  selectedTarget?: string | null,
 ): Promise<void> {
   const { runtime } = vm
   const { wholeProject } = load
@@ -141,11 +141,13 @@ export async function installTargets(
     const usual = wholeProject && targets.length > 1 ? targets[1] : targets[0]
     const editingTarget = targets.find(target => target.id === selectedTarget) ?? usual
     if (!editingTarget) throw new Error('the project has no targets')
-    vm.editingTarget = editingTarget
     if (!wholeProject) fixUpVariableReferences(editingTarget)
+    if (selectedTarget !== null) vm.editingTarget = editingTarget
     emitTargetsUpdate(vm)
-    emitWorkspaceUpdate(vm)
-    runtime.setEditingTarget(editingTarget)
+    if (selectedTarget !== null) {
+      emitWorkspaceUpdate(vm)
+      runtime.setEditingTarget(editingTarget)
+    }
     if (wholeProject) {
       vm.projectLoadingState = false
       vm.isProjectMissing = false

@@ -65,6 +65,8 @@ export interface AudioEngine {
   createBank(): SoundBank
   /** Brings the target's present volume and effects to what it makes heard. */
   adjust(target: SoundingTarget): void
+  /** Whatever plays goes on, and is not heard. */
+  silence(on: boolean): void
   /** From 0 to 100; -1 while none is known. */
   getLoudness(): number
 }

@@ -231,6 +231,12 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
     this.projectNameListener = listener
   }
 
+  /** Names the open project, also where the page shows its name. */
+  showProjectName(name: string): void {
+    this.runtime.setProjectName(name)
+    this.projectNameListener?.(this.runtime.getProjectName())
+  }
+
   lockStageSize(isLocked: boolean): void {
     if (this.runtime.isStageSizeLock === isLocked) return
     this.runtime.isStageSizeLock = isLocked
@@ -394,8 +400,8 @@ export class VirtualMachine extends Emitter<VirtualMachineEvents> {
 
   // Sprites.
 
-  addSprite(sprite: ProjectInput, targetId?: string, convenient?: () => Promise<void>): Promise<void> {
-    return sprites.addSprite(this, sprite, targetId, convenient)
+  addSprite(sprite: ProjectInput, targetId?: string, isEdited?: boolean): Promise<void> {
+    return sprites.addSprite(this, sprite, targetId, isEdited)
   }
 
   duplicateSprite(targetId: string, newTargetId?: string): Promise<void> {

@@ -27,6 +27,8 @@ const isPractice = () => useClass().questions.current?.type === QuestionType.pra
 /** In a practice, and with a task that has been read, the student works in the IDE. */
 const questionCovers = () => !useClass().work.isOnTask && !isPractice()
 
+const isOver = () => !useClass().connection.inClass && !useClass().connection.isElsewhere
+
 interface ClassLayer extends Layer {
   /** The lesson's film does not go on by itself afterwards, as it does below all others: somebody has to play it. */
   stopsFilm?: true
@@ -109,7 +111,7 @@ export const classLayers: readonly ClassLayer[] = [
     shows: () => useClass().room.notice.isTold,
     holds: everything,
   },
-  { component: ClassOver, shows: () => !useClass().connection.inClass, holds: everything, endsProgram: true },
+  { component: ClassOver, shows: isOver, holds: everything, endsProgram: true },
   {
     component: IdeLoadingAnimation,
     props: () => ({ loadingProgress: useClass().work.progress }),

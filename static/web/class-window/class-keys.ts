@@ -44,6 +44,8 @@ export const classKeys = {
   lastMessage: keep<number>('lastMessage', Number, String),
   /** What the teacher has sent to a page whose lesson was not back where the student had left it. */
   waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
+  /** The one of them that is being carried out. */
+  begunCommand: keep<{ type: string }>('begunCommand', JSON.parse, JSON.stringify),
   /** What the student's page could not send yet, with its receiver; without one it is for the whole class. */
   unsentMessages: keep<{ message: ChannelMessage; peer?: string | undefined; id: string }[]>(
     'unsentMessages',
@@ -75,6 +77,14 @@ export const classKeys = {
   tableMembers: keep<string[]>('tableMembers', JSON.parse, JSON.stringify),
   /** The student has accepted the invitation to the round table. */
   atRoundTable: keepMark('inRoundTableModel'),
+  /** What this teacher of the second classroom has switched off of the own sound and picture for the student. */
+  switchedOff: keep<{ teacher: string; kinds: ('audio' | 'video')[] }>(
+    'switchedOff',
+    JSON.parse,
+    JSON.stringify,
+  ),
+  /** The student is neither seen nor heard there. */
+  onlyListens: keepMark('onlyListens'),
   /** The student's program has the camera. */
   cameraLent: keepMark('cameraLent'),
   /** The student has been shown where to ask for the microphone. */

@@ -15,6 +15,8 @@ type Sound = string | Blob
 export class Voices extends Watched {
   /** The line whose voice note is heard, or comes after the announcement. */
   note: Line | undefined
+  /** The student speaks a note: a film would be heard in it. */
+  isRecording = false
   private announcement: object | undefined
   private player: HTMLAudioElement | undefined
   /** The line whose note is in the player: pressed again, it goes on where it was. */
@@ -23,7 +25,7 @@ export class Voices extends Watched {
   private heard = () => {}
 
   get areHeard(): boolean {
-    return this.note !== undefined || this.announcement !== undefined
+    return this.isRecording || this.note !== undefined || this.announcement !== undefined
   }
 
   /** Settles when it has been spoken. @param keepsNote one that plays goes on afterwards */

@@ -1,3 +1,9 @@
+let isLeft = false
+/** Another window has the project from here on: what this one would note is not of it. */
+export function leaveNotes(): void {
+  isLeft = true
+}
+
 /**
  * What outlives the page of the open project. The application writes it at once, like the project's files; the browser
  * writes its own storage minutes later, and a computer that is switched off loses that.
@@ -12,11 +18,13 @@ function note(name: string) {
     // Earlier versions left it to the browser.
     read: () => (store()?.get(name) as string | undefined) ?? localStorage.getItem(name) ?? undefined,
     write(value: string): void {
+      if (isLeft) return
       store()?.set(name, value)
       if (store()) localStorage.removeItem(name)
       else localStorage.setItem(name, value)
     },
     forget(): void {
+      if (isLeft) return
       store()?.delete(name)
       localStorage.removeItem(name)
     },
@@ -48,6 +56,9 @@ export const projectUse = {
   read: (): Partial<ProjectUse> => JSON.parse(use.read() ?? '{}'),
   write: (value: ProjectUse) => use.write(JSON.stringify(value)),
 }
+
+/** Address of its file, as it was opened or saved on this computer last; empty without one. */
+export const projectFile = note('pythonProjectFile')
 
 /** The state of the project's folder before a program began that runs. */
 export const stateBefore = note('pythonProjectBefore')

@@ -22,7 +22,7 @@ import {
   withTabs,
 } from './project-config'
 import { projectName, usualName, workTitle } from './project-name'
-import { letGoOf, stateBefore, unsavedMark } from './project-notes'
+import { leaveNotes, letGoOf, stateBefore, unsavedMark } from './project-notes'
 
 /** A file that is open in the editor. */
 export interface Tab {
@@ -357,6 +357,17 @@ export const usePythonProject = defineStore('pythonProject', () => {
       oneByOne(async () => {
         await storeChanges()
         return !tabs.value.some(isChanged)
+      }),
+    /** Another window has the project from here on: writes what has been typed, and nothing after it. */
+    handOver: () =>
+      new Promise<void>(done => {
+        makesWay.value = true
+        void oneByOne(async () => {
+          await storeChanges()
+          leaveNotes()
+          done()
+          await new Promise(() => {})
+        })
       }),
     /** A program of the project is to run. */
     beginProgram: () =>

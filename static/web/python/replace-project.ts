@@ -1,11 +1,12 @@
 import type { LoadRequest } from '#main/python/load-request'
+import { knowFile } from '#platform/storage/known-files'
 import { classKeys } from '../class-window/class-keys'
 import { givesUp } from '../class-window/lost-work-question'
 import { keepLeftProject, saveLeft, saveLeftProject, student } from './left-projects'
 import { newProject } from './load-requests'
 import { report } from './log-fault'
 import { unnamed } from './project-name'
-import { projectOwner, projectUse } from './project-notes'
+import { projectFile, projectOwner, projectUse } from './project-notes'
 import { usePythonProject } from './project-store'
 import { latestUpload } from './send-work'
 
@@ -42,7 +43,12 @@ export async function load(request: LoadRequest, givenUp?: number): Promise<bool
     request,
     async pack => project.changeCount() === givenUp || leaveProject(pack),
   )
-  if (loaded) projectUse.write({ homeworkId: '' })
+  if (loaded) {
+    projectUse.write({ homeworkId: '' })
+    const address = request.type === 4 || request.type === 5 ? request.res : ''
+    projectFile.write(address)
+    knowFile(address)
+  }
   void saveLeft()
   return loaded
 }

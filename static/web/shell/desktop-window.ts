@@ -75,6 +75,11 @@ export async function closeWindow(last?: Promise<unknown>): Promise<void> {
     leaveTab()
     return
   }
+  giveWay()
+}
+
+/** Closes this window alone: another one goes on with what it has shown. */
+export function giveWay(): void {
   setCloseScratchFlag(true)
-  globalThis.tavomiDesktop.closeWindow()
+  globalThis.tavomiDesktop?.closeWindow()
 }

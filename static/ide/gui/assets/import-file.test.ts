@@ -5,8 +5,9 @@ import { smallProject } from '#ide/vm/test-kit/stage-and-sprite'
 import { idePage } from '../page'
 import { costumeUpload, handleFileUpload, soundUpload, spriteUpload } from './import-file'
 
-// The page has no pictures: this one is 2000 pixels wide unless its bytes say that it is broken.
+// The page has no pictures: this one is 2000 pixels wide unless its bytes say that it is broken, and clear in some files.
 vi.mock('#ide/vm/picture', () => ({
+  isWholePng: (bytes: Uint8Array) => bytes[0] === png,
   decodePicture: async (content: Blob | Uint8Array) => {
     const size = content instanceof Blob ? content.size : content.length
     if (size % 2) throw new Error('Image load failed')
@@ -14,12 +15,17 @@ vi.mock('#ide/vm/picture', () => ({
   },
 }))
 vi.mock('./shrink-picture', () => ({
-  drawScaled: (_picture: unknown, width: number, height: number, ground: string) => ({
+  drawScaled: (_picture: unknown, width: number, height: number) => ({
     toDataURL: (type: string, quality: number) =>
-      `data:${type};base64,${btoa(`${width}x${height} on ${ground} at ${quality}`)}`,
+      `data:${type};base64,${btoa(`${width}x${height} at ${quality}`)}`,
   }),
+  isTransparent: () => isClear,
+  sizeVector: (bytes: Uint8Array) => bytes,
   shrinkPicture: async (bytes: Uint8Array) => bytes,
 }))
+
+const png = 0x89
+let isClear = false
 
 const storage = new AssetStore()
 const question = vi.fn()
@@ -36,7 +42,9 @@ beforeEach(() => {
 })
 
 function choose(name: string, type: string, size: number) {
-  const input = { files: [new File([new Uint8Array(size)], name, { type })], value: name }
+  const bytes = new Uint8Array(size)
+  if (name.startsWith('clear')) bytes[0] = png
+  const input = { files: [new File([bytes], name, { type })], value: name }
   return input as unknown as HTMLInputElement
 }
 
@@ -47,11 +55,14 @@ interface Expected {
 }
 
 const limit = 1_048_576
-const compressed = '960x720 on #fff at 0.7'
+const compressed = '1280x960 at 0.7'
 
 test.for([
   { file: ['cat.final.png', 'image/png', limit], asks: false, gives: ['cat', 'png', limit] },
   { file: ['cat.png', 'image/png', limit + 2], asks: true, gives: ['cat', 'jpg', compressed] },
+  { file: ['clear.png', 'image/png', limit + 2], asks: true, gives: ['clear', 'png', compressed] },
+  { file: ['clear.jpg', 'image/jpeg', 20], asks: false, gives: ['clear', 'png', 20] },
+  { file: ['cat.jpg', 'image/jpeg', 20], asks: false, gives: ['cat', 'jpg', 20] },
   { file: ['cat.svg', 'image/svg+xml', limit + 2], asks: true, gives: ['cat', 'jpg', compressed] },
   { file: ['cat.gif', 'image/gif', limit + 2], asks: true, gives: ['cat', 'jpg', compressed] },
   { file: ['cat.svg', 'image/svg+xml', 20], asks: false, gives: ['cat', 'svg', 20] },
@@ -64,6 +75,7 @@ test.for([
 ] as const)('$file', async ({ file: [name, type, size], asks, ...expected }) => {
   const { gives, refused, alert: isTold } = expected as Expected
   agrees = !refused
+  isClear = name.startsWith('clear')
   const input = choose(name, type, size)
   const taken = vi.fn()
   const upload = type.startsWith('audio') ? soundUpload : costumeUpload

@@ -1,9 +1,9 @@
 import { bytesOf } from '#common/data-address'
 import { cleanSvg } from '#ide/render/svg'
 import type { AssetStore, AssetType } from '#ide/vm/asset-store'
-import { decodePicture } from '#ide/vm/picture'
+import { decodePicture, isWholePng } from '#ide/vm/picture'
 import { idePage } from '../page'
-import { drawScaled, shrinkPicture } from './shrink-picture'
+import { drawScaled, isTransparent, shrinkPicture, sizeVector } from './shrink-picture'
 import { maxSizeAlertMsg, SRC_MAX_SIZE } from './size-limits'
 
 /** A file's bytes, or the `data:` address of a picture that was made here. */
@@ -60,12 +60,14 @@ export function handleFileUpload(
       fileInput.value = ''
     })
     const name = baseName(file.name)
+    // Many pictures of the web are called ".jpg", and would lose what is transparent.
+    const type = isWholePng(new Uint8Array(bytes)) ? 'image/png' : file.type
     if (file.size > SRC_MAX_SIZE) {
       if (!(await agreesToCompress())) return
       if (file.type.startsWith('image/'))
-        return imgPress(file, { width: 960 }, (data, type) => onFile(data, type, name))
+        return imgPress(file, { width: 1280 }, (data, type) => onFile(data, type, name))
     }
-    await onFile(bytes, file.type, name)
+    await onFile(bytes, type, name)
   })
 }
 
@@ -76,7 +78,7 @@ interface Compression {
   quality?: number
 }
 
-/** Makes a JPEG of a picture, with white where it was transparent. */
+/** Makes a JPEG of a picture, or a PNG where something in it is transparent. */
 export function imgPress(
   file: Blob,
   { width: widest, quality = 0 }: Compression,
@@ -86,8 +88,8 @@ export function imgPress(
     const picture = await decodePicture(file, file.type)
     const width = Math.min(widest, picture.naturalWidth)
     const height = (width * picture.naturalHeight) / picture.naturalWidth
-    const type = 'image/jpeg'
-    const canvas = drawScaled(picture, width, height, '#fff')
+    const canvas = drawScaled(picture, width, height)
+    const type = isTransparent(canvas) ? 'image/png' : 'image/jpeg'
     const dataUrl = canvas.toDataURL(type, quality > 0 && quality <= 1 ? quality : 0.7)
     // A picture beyond the browser's limits gives an empty address.
     if (!dataUrl.startsWith(`data:${type}`)) throw new Error('The picture could not be encoded')
@@ -101,13 +103,16 @@ export function costumeUpload(
   name: string,
   storage: AssetStore,
   onCostume: Take<[costume: ImportedAsset]>,
+  isBackdrop = false,
 ): Promise<void> {
   return told(async () => {
     const [type, dataFormat] = kindOf(pictures, mimeType)
     let bytes = typeof data === 'string' ? bytesOf(data) : new Uint8Array(data)
-    // A vector fits at any size, if it is a picture at all.
-    if (type === 'ImageVector') await decodeVector(bytes, mimeType)
-    else bytes = await shrinkPicture(bytes, mimeType)
+    if (type === 'ImageVector') {
+      // It fits at any size, if it is a picture at all.
+      await decodeVector(bytes, mimeType)
+      bytes = sizeVector(bytes)
+    } else bytes = await shrinkPicture(bytes, mimeType, isBackdrop)
     await onCostume(store(storage, type, dataFormat, bytes, name))
   })
 }

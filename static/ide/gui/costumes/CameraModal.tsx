@@ -11,6 +11,7 @@ import styles from './CameraModal.module.css'
 import { CameraVideoManager } from './camera-video'
 
 interface CameraModalProps {
+  isBackdrop: boolean
   /** Gets the photo as a data address. */
   onNewCostume(photo: string, mimeType: string, name: string): Promise<void>
   onClose(): void
@@ -19,7 +20,7 @@ interface CameraModalProps {
 const [mimeType, name] = ['image/png', 'costume1']
 
 /** Takes a photo of the student. */
-export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
+export function CameraModal({ isBackdrop, onNewCostume, onClose }: CameraModalProps) {
   const { formatMessage } = useIntl()
   const canvas = useRef<HTMLCanvasElement>(null)
   const video = useRef<CameraVideoManager>(null)
@@ -54,7 +55,7 @@ export function CameraModal({ onNewCostume, onClose }: CameraModalProps) {
     addition: async photo => ({
       list: 'costumes',
       item: { name, dataFormat: 'png' },
-      data: await shrinkPicture(bytesOf(photo), mimeType),
+      data: await shrinkPicture(bytesOf(photo), mimeType, isBackdrop),
     }),
   })
 

@@ -39,7 +39,7 @@ export function CostumeTab() {
     return vm.addCostume(costume.md5, costume, target!)
   }
   function addPicture(data: FileContent, mimeType: string, name: string) {
-    return costumeUpload(data, mimeType, name, vm.runtime.storage!, addCostume)
+    return costumeUpload(data, mimeType, name, vm.runtime.storage!, addCostume, target!.isStage)
   }
   function handleSelectCostume(index: number) {
     // What a program has put on, or came just now, is worn in a watching IDE, too, without being selected here.
@@ -98,7 +98,11 @@ export function CostumeTab() {
         />
       )}
       {cameraCapture && (
-        <CameraModal onNewCostume={addPicture} onClose={() => store.dispatch(closeCameraCapture())} />
+        <CameraModal
+          isBackdrop={target.isStage}
+          onNewCostume={addPicture}
+          onClose={() => store.dispatch(closeCameraCapture())}
+        />
       )}
     </AssetPanel>
   )

@@ -1,7 +1,7 @@
 import type { CostumeRecord } from '#ide/vm/costume'
+import { uniqueId } from '#ide/vm/unique-id'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { noDialog } from '../kit/IdeModal'
-import { captureEvent } from '../mirror/capture'
 import type { IdeSession } from '../session/session'
 import { activateTab, COSTUMES_TAB_INDEX } from '../store/editor-tab'
 import type { Material, PictureMaterial, SpriteDescription } from '../store/library'
@@ -56,22 +56,26 @@ async function addSprite(
   onLoaded: () => void,
 ): Promise<void> {
   const spriteJSON = JSON.stringify(description)
-  const stage = vm.runtime.getTargetForStage()
+  const spriteId = uniqueId()
   try {
-    await vm.addSprite(spriteJSON, undefined, () => {
-      onLoaded()
-      // What the student records or paints meanwhile is for the sprite that is selected now.
-      return noDialog()
-    })
+    await vm.addSprite(spriteJSON, spriteId, false)
   } catch (error) {
     console.warn('add sprite exception: ', error)
     layers.customAlert(missing)
     return
   }
+  onLoaded()
   // Another project may have been opened meanwhile.
-  if (vm.runtime.getTargetForStage() !== stage) return
-  const sprite = vm.editingTarget
-  captureEvent(vm, null, { eventType: 'addSprite', data: { spriteId: sprite?.id, spriteJSON } })
-  store.dispatch(highlightTarget(!sprite || sprite.isStage ? null : sprite.id))
-  if (sprite?.getCostumes().some(costume => lacksPicture(vm, costume))) layers.customAlert(missing)
+  const find = () => vm.runtime.getTargetById(spriteId)
+  if (!find()) return
+  vm.reportChange('addSprite', { spriteId, spriteJSON })
+  // A mirrored IDE edits the newcomer at once.
+  vm.reportChange('updateSpriteInfo', { spriteId: vm.editingTarget?.id })
+  // What the student records or paints meanwhile is for the sprite that is selected now.
+  await noDialog()
+  const sprite = find()
+  if (!sprite) return
+  vm.setEditingTarget(spriteId)
+  store.dispatch(highlightTarget(spriteId))
+  if (sprite.getCostumes().some(costume => lacksPicture(vm, costume))) layers.customAlert(missing)
 }

@@ -1,5 +1,5 @@
+import { uniqueId } from '#ide/vm/unique-id'
 import { emptyPictureId } from '../assets/empty-costume'
-import { captureEvent } from '../mirror/capture'
 import type { IdeSession } from '../session/session'
 import { activateTab, COSTUMES_TAB_INDEX } from '../store/editor-tab'
 import type { SpriteDescription } from '../store/library'
@@ -17,7 +17,8 @@ const emptySprite: SpriteDescription = {
 export async function paintSprite({ vm, store }: IdeSession): Promise<void> {
   store.dispatch(openPaint())
   const spriteJSON = JSON.stringify(emptySprite)
-  await vm.addSprite(spriteJSON)
-  captureEvent(vm, null, { eventType: 'addSprite', data: { spriteId: vm.editingTarget?.id, spriteJSON } })
+  const spriteId = uniqueId()
+  await vm.addSprite(spriteJSON, spriteId)
+  vm.reportChange('addSprite', { spriteId, spriteJSON })
   setTimeout(() => store.dispatch(activateTab(COSTUMES_TAB_INDEX)))
 }

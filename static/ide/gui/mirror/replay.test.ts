@@ -36,6 +36,7 @@ function setUp() {
     isOriginal: true,
     blocks: { getBlock: (block: string) => block === 'hat' && {} },
     setCostume: noted('setCostume'),
+    getCostumes: () => [],
   })
   const targets = [target('cat'), target('dog')]
   const own = {

@@ -1,5 +1,6 @@
 import { chooseCostume } from '#ide/vm/edit-costumes'
 import { errorText, logFailure } from '../log'
+import { dropLastLook } from '../paint/passing-pictures'
 import type { IdeSession } from '../session/session'
 import { showGuiState } from './follow-gui-state'
 import { inTurn, openProject } from './in-turn'
@@ -73,6 +74,7 @@ export const repeats: Record<string, Repeat> = {
     async run({ vm }, { isVector, index, image, rotationCenterX: x, rotationCenterY: y }) {
       if (isVector) vm.updateSvg(index, image, x, y)
       else vm.updateBitmap(index, await pixelsOf(image), x, y, 1)
+      void dropLastLook(vm, vm.editingTarget?.getCostumes()[index])
     },
   },
 

@@ -17,6 +17,7 @@ import { getStageDimensions } from '../store/stage-dimensions'
 import { useGui } from '../store/store'
 import { PaintEditor } from './PaintEditor'
 import type { Painting } from './painting'
+import { dropLastLook, followBoard } from './passing-pictures'
 
 export interface PaintEditorProps {
   /** The costume of the edited target that is painted on. */
@@ -79,11 +80,13 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
   useLayoutEffect(() => {
     if (!painting || !costume) return
     let isWanted = true
+    let endFollowing = () => {}
     painting.fit(getStageDimensions(stageSize))
     const open = async () => {
       // What was painted just before may still be on its way into the project.
       await Promise.allSettled(vm.pendingPictures)
       if (!isWanted) return
+      endFollowing = followBoard(costume)
       const { rotationCenterX, rotationCenterY } = costume
       const { isStage } = target!
       await painting.open({ ...pictureOf(vm, costume), rotationCenterX, rotationCenterY, isStage })
@@ -94,6 +97,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
     })
     return () => {
       isWanted = false
+      endFollowing()
     }
   }, [painting, imageId, stageSize])
 
@@ -138,6 +142,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
     const { image, rotationCenterX: x, rotationCenterY: y } = picture
     if (typeof image === 'string') vm.updateSvg(index, image, x, y, target)
     else vm.updateBitmap(index, image, x, y, 1, target)
+    void dropLastLook(vm, costume)
     reportOn(vm, target, () => vm.reportChange('updateImage', () => mirroredPicture(index, picture)))
   }
   /** Changes the costume by its place, which counts in the edited sprite. */

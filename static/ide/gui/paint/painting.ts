@@ -14,6 +14,7 @@ import {
   type StoredPicture,
   vectorImage,
 } from '#ide/paint/costume-on-board'
+import { hasEmptyPicture, isEmptied, watchPixels } from '#ide/paint/emptied'
 import type { PaintFormat } from '#ide/paint/formats'
 import * as arrange from '#ide/paint/group-and-order'
 import * as selection from '#ide/paint/selection'
@@ -22,7 +23,15 @@ import type { PaintSettings, PaintTool, Studio } from '#ide/paint/studio'
 import { listenToPointer } from '#ide/paint/tools/pointer-events'
 import { deletePoints } from '#ide/paint/tools/reshape-tool'
 import { counterpart, selectingModes, type ToolMode, tools } from '#ide/paint/tools/tools'
-import { noUndo, performSnapshot, restore, type UndoEntry, type UndoState, withEntry } from '#ide/paint/undo'
+import {
+  noUndo,
+  performSnapshot,
+  restore,
+  restorePixels,
+  type UndoEntry,
+  type UndoState,
+  withEntry,
+} from '#ide/paint/undo'
 import type { IdeStore } from '../store/store'
 import { nothingSelected, type PaintState, paintStateOf, updatePaint } from './paint-state'
 
@@ -52,6 +61,8 @@ export class Painting implements Studio {
   #isPressed = false
   /** What the project has of the drawing, from its opening or from a later look. */
   #written: { entry?: UndoEntry; typed: number; isLook?: true } = { typed: 0 }
+  /** Pictures in the drawing may have gone with them: the undo steps only have what is painted on the board. */
+  #hasLostGraphics = false
   /** Counts what is typed: a text joins the undo steps when it is finished. */
   #typed = 0
   /** Another object for every costume that is opened, so that a slower, older one is not shown. */
@@ -69,6 +80,17 @@ export class Painting implements Studio {
     this.#pointer = listenToPointer(place.canvas, () => this.#tool)
     place.canvas.addEventListener('pointerdown', () => {
       this.#isPressed = true
+    })
+    place.canvas.addEventListener('contextlost', () => {
+      this.#hasLostGraphics = true
+    })
+    place.canvas.addEventListener('contextrestored', () => {
+      // Its scale has gone, too.
+      const { pixelRatio } = paper.view
+      place.canvas.getContext('2d')!.setTransform(pixelRatio, 0, 0, pixelRatio, 0, 0)
+      const { stack, pointer } = this.#undoState
+      if (stack[pointer]) restorePixels(stack[pointer])
+      watchPixels()
     })
     place.textBox.addEventListener('input', () => {
       this.#typed++
@@ -110,6 +132,7 @@ export class Painting implements Studio {
     paper.view.viewSize = new paper.Size(board.CANVAS_WIDTH, board.CANVAS_HEIGHT)
     paper.settings.handleSize = 0
     setupLayers()
+    watchPixels()
     this.#changeView(board.resetZoom)
   }
 
@@ -197,7 +220,10 @@ export class Painting implements Studio {
     // A look may have come in the middle of this edit: what it saw is no undo step's drawing.
     if (this.#written.isLook) this.#written.entry = undefined
     const { stack, pointer } = this.#undoState
-    this.#setUndo(withEntry(this.#undoState, performSnapshot(this.#state.format, stack[pointer])))
+    const { format } = this.#state
+    // The last step is what will be restored.
+    if (format === 'VECTOR' || !isEmptied())
+      this.#setUndo(withEntry(this.#undoState, performSnapshot(format, stack[pointer])))
     this.setSelectedItems()
   }
 
@@ -322,6 +348,8 @@ export class Painting implements Studio {
     const { stack, pointer } = this.#undoState
     const now = { entry: stack[pointer], typed: this.#typed }
     if (now.entry === this.#written.entry && now.typed === this.#written.typed) return undefined
+    // What the project has is better than a drawing that the browser has emptied.
+    if (isEmptied() || (this.#hasLostGraphics && hasEmptyPicture())) return undefined
     const { format } = this.#state
     const image = format === 'BITMAP' ? bitmapImage(isStage, boardAsSeen()) : vectorImage()
     this.#written = { ...now, isLook: true }

@@ -2,6 +2,7 @@ import { useEffect, useReducer, useRef, useState } from 'react'
 import { download } from '#common/download'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { Button } from '../kit/Button'
+import { namedAfterFile } from '../works/named-after-file'
 import styles from './PlayerPage.module.css'
 
 /** Opens and saves works, adds sprites from files, and walks the history of what was done to sprites. */
@@ -28,8 +29,8 @@ export function FileBar({ vm }: { vm: VirtualMachine }) {
   }, [vm])
 
   const open = (file: File) =>
-    attempt('正在载入作品', '这个文件打不开，作品没有改变', async () =>
-      vm.loadProject(await file.arrayBuffer()),
+    attempt('正在载入作品', '这个文件打不开，作品没有改变', () =>
+      namedAfterFile(vm, file, content => vm.loadProject(content)),
     )
   const add = (file: File) =>
     attempt('正在添加角色', '这个角色文件打不开', async () => vm.addSprite(await file.arrayBuffer()))

@@ -3,12 +3,14 @@ import { followAddress } from './first-project'
 import { Layers } from './layers'
 import { createOpenWork } from './open-work'
 import type { IdeSession } from './session'
+import { takeRecord } from './work-record'
 
 const page = vi.hoisted(() => ({
   idePage: { projectInfo: { projectId: '' } },
   hostPage: {} as { location: URL },
 }))
 vi.mock('../page', () => page)
+vi.mock('./work-record', () => ({ takeRecord: vi.fn() }))
 
 const window = new EventTarget()
 beforeEach(() => {
@@ -19,14 +21,15 @@ beforeEach(() => {
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
+  vi.mocked(takeRecord).mockClear()
 })
 
-/** Opens the page at an address whose query also names work 5. `broken` project files cannot be read. */
+/** Opens the page at an address whose query also names work 5, unless told otherwise. `broken` project files cannot be read. */
 function openAt(
   hash: string,
-  { missing = [] as unknown[], broken = [] as unknown[], reportsResult = true } = {},
+  { missing = [] as unknown[], broken = [] as unknown[], reportsResult = true, query = 'project_id=5' } = {},
 ) {
-  const go = (hash: string) => vi.stubGlobal('location', new URL(`http://ide/?project_id=5${hash}`))
+  const go = (hash: string) => vi.stubGlobal('location', new URL(`http://ide/?${query}${hash}`))
   go(hash)
   page.hostPage.location = location as unknown as URL
   const opened: unknown[] = []
@@ -49,7 +52,6 @@ function openAt(
   const results: unknown[] = []
   const stop = followAddress({
     vm,
-    store: { getState: () => ({ scratchGui: { token: '' } }), subscribe() {} },
     layers,
     openWork,
     handleLoading: layers.handleLoading,
@@ -86,10 +88,23 @@ test.for([
   ],
 ] as const)('the address names %s', async ([, hash, failures, opened, results]) => {
   const start = openAt(hash, failures as object)
-  await vi.waitFor(() => expect(start.layers.get().loading).toBe(false))
+  // What cannot be fetched is asked for again.
+  await vi.waitFor(() => expect(start.layers.get().loading).toBe(false), 5000)
   expect(start).toMatchObject({ opened, results })
   const told = Object.keys(failures).length ? '项目加载失败，将重新加载默认项目。' : undefined
   expect(start.layers.get().alert?.message).toBe(told)
+  start.stop()
+})
+
+test.for([
+  ['the work', 'project_id=5&copy_of=7', [], '5'],
+  ['what it was copied from, and a save makes a new work', 'project_id=&copy_of=7', [], '7'],
+  ['nothing, when the default project has taken its place', 'project_id=&copy_of=7', ['a'], undefined],
+] as const)('a project takes its name and texts from %s', async ([, query, broken, named]) => {
+  const start = openAt('&projectId=a', { query, broken: [...broken] })
+  await vi.waitFor(() => expect(start.layers.get().loading).toBe(false))
+  expect(vi.mocked(takeRecord).mock.calls[0]?.[1]).toBe(named)
+  expect(page.idePage.projectInfo.projectId).toBe(named === '5' ? '5' : '')
   start.stop()
 })
 

@@ -1,7 +1,9 @@
 import { urgentTurn } from '#common/next-turn'
+import { retried } from '#common/retried'
 import { errorText, log, logFailure } from '../log'
 import { forgetOpenOne } from '../mirror/another-project'
-import { projectIdIn, workIdIn } from '../start/address'
+import { copiedWorkId, projectIdIn, workIdIn } from '../start/address'
+import { leaveHomework } from './leave-homework'
 import type { IdeSession } from './session'
 import { takeRecord } from './work-record'
 
@@ -19,7 +21,7 @@ export function followAddress(session: IdeSession): () => void {
 
   async function open(id: string | 0, workId = '') {
     handleLoading(true, '正在载入作品')
-    const { data } = await vm.runtime.storage!.load('Project', id, 'json')
+    const { data } = await retried(() => vm.runtime.storage!.load('Project', id, 'json'))
     const putBack = openWork.change(workId, workId && String(id))
     try {
       await forgetOpenOne(vm.loadProject(data))
@@ -37,14 +39,17 @@ export function followAddress(session: IdeSession): () => void {
 
   async function openFirst() {
     // The work's id in the address belongs to the project in the address, and to no other.
-    let work = opened ? workIdIn(location) : ''
+    const work = opened ? workIdIn(location) : ''
+    let record = work || (opened ? copiedWorkId() : '')
     try {
       await open(opened, work)
     } catch (error) {
       tell(failedFirst, error)
       if (session.product.reportsResult) session.report({ code: 1, message: errorText(error) })
       layers.customAlert(failedFirst)
-      work = ''
+      // Nobody is to hand in the default project.
+      if (session.homeworkId) leaveHomework(session)
+      record = ''
       try {
         await open(defaultProject)
       } catch (error) {
@@ -62,7 +67,7 @@ export function followAddress(session: IdeSession): () => void {
     session.report({ code: 0, message: 'ide is ready' })
     console.log('vm did mounted, vm ready')
     void readAssetIndexes(session)
-    if (work) void takeRecord(session, work)
+    if (record) void takeRecord(session, record)
   }
 
   async function openNext() {

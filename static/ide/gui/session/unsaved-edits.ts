@@ -56,10 +56,6 @@ export function followEdits(vm: VirtualMachine): Edits {
     if (wholeProject && !isPutBack && !vm.isProjectMissing)
       saved = { name: name(), mark: read(), isAsLoaded: true }
   })
-  const showName = (known: string) => {
-    runtime.setProjectName(known)
-    vm.projectNameListener?.(name())
-  }
   /** With a number each, which no other has. */
   const held = new Map<Held, number>()
   let holds = 0
@@ -99,7 +95,7 @@ export function followEdits(vm: VirtualMachine): Edits {
       Object.assign(saved, { mark: '', isAsLoaded: false })
     },
     takeName(known) {
-      showName(known)
+      vm.showProjectName(known)
       saved.name = name()
     },
     async reset() {
@@ -108,7 +104,7 @@ export function followEdits(vm: VirtualMachine): Edits {
       // The same file may get other ids.
       if (before.isAsLoaded) before.mark = read()
       saved = before
-      showName(before.name)
+      vm.showProjectName(before.name)
     },
   }
 }

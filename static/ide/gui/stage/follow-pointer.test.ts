@@ -49,9 +49,12 @@ function setUp() {
   }
   const situation = { isEditing: true, isToggleOn: false, areScriptsRunning: false }
   const end = followPointer(vm as unknown as VirtualMachine, { situation: () => situation })
-  const fire = (type: string, clientX: number, clientY: number, button = 0) =>
+  const fire = (type: string, clientX: number, clientY: number, button = 0, buttons = 1) =>
     canvas.dispatchEvent(
-      new PointerEvent(type, { clientX, clientY, button, isPrimary: true, bubbles: true, pointerId: 1 }),
+      new PointerEvent(type, {
+        ...{ clientX, clientY, button, buttons },
+        ...{ isPrimary: true, bubbles: true, pointerId: 1 },
+      }),
     )
   /** What the VM has heard since the last question. */
   const since = () => calls.splice(0)
@@ -84,6 +87,23 @@ test('a sprite is dragged from where it was taken, and the drop comes before the
   expect(since()).toEqual([])
   vi.advanceTimersByTime(1)
   expect(since()).toEqual([['stop', 'cat']])
+})
+
+test('a sprite whose release was never heard sticks to the pointer no longer than to its next move', () => {
+  const { fire, since } = setUp()
+  fire('pointerdown', 100, 100)
+  fire('pointermove', 104, 100)
+  since()
+  fire('pointermove', 110, 90, 0, 0)
+  expect(since()).toEqual([
+    ['info', { visible: true, x: 20, y: 20, force: true, ignore: false }],
+    at(110, 90, { isDown: false, wasDragged: true }),
+    at(110, 90),
+  ])
+  vi.advanceTimersByTime(60)
+  since()
+  fire('pointermove', 120, 90, 0, 0)
+  expect(since()).toEqual([at(120, 90)])
 })
 
 test('a drop outside the stage leaves the sprite at its last place', () => {

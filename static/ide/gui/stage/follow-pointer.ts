@@ -29,6 +29,8 @@ export function followPointer(vm: VirtualMachine, { situation, onMove }: Pointer
   const renderer = stageRenderer(vm)
   const { canvas } = renderer
   let pressed: Point | undefined
+  /** The pointer that presses the stage, with any button. */
+  let held: number | undefined
   /** Until the press has tried to take up what lies under it, which it does once. */
   let holding: ReturnType<typeof setTimeout> | undefined
   let drag: Drag | undefined
@@ -104,7 +106,8 @@ export function followPointer(vm: VirtualMachine, { situation, onMove }: Pointer
     // The last drag may still settle.
     endDrag()
     const point = boxPoint(event)
-    canvas.setPointerCapture(event.pointerId)
+    held = event.pointerId
+    canvas.setPointerCapture(held)
     if (event.button === 0) {
       pressed = point
       holding = setTimeout(take, longPress, point)
@@ -117,6 +120,8 @@ export function followPointer(vm: VirtualMachine, { situation, onMove }: Pointer
 
   const move = (event: PointerEvent) => {
     if (!event.isPrimary) return
+    // The release went elsewhere, such as to a dialog of the system.
+    if (event.pointerId === held && !event.buttons) up(event)
     const point = boxPoint(event)
     if (pressed && holding !== undefined && isDragged(pressed, point)) take(pressed)
     if (pressed && drag) vm.postSpriteInfo({ ...place(drag, point), force: true, ignore: true })
@@ -130,6 +135,7 @@ export function followPointer(vm: VirtualMachine, { situation, onMove }: Pointer
     const wasClicked = pressed !== undefined && !drag && event.type === 'pointerup' && isInside(point, box())
     stopHolding()
     pressed = undefined
+    held = undefined
     const wasDragged = drag !== undefined && drag.end === undefined
     if (wasDragged) drop(point)
     post(point, { isDown: false, wasDragged })

@@ -20,6 +20,9 @@ export function projectIdIn(address: string): string | 0 {
   return file && /^[a-z]+%3a/i.test(file) ? decodeText(file) : file
 }
 
+/** The work that the project has been copied from, or "": it lends its name and texts, and a save makes a new one. */
+export const copiedWorkId = (): string => getQueryVariable('copy_of')
+
 /** The work on the service that the page's project is, or "". */
 export function workIdIn({ search }: Location): string {
   // A host that names the file names the work with it; what else stands in its own address may belong to another file.

@@ -1,9 +1,9 @@
 import { retried } from '#common/retried'
 import { errorText, record } from '../log'
-import { hostPage, idePage } from '../page'
+import { idePage } from '../page'
+import { leaveHomework } from '../session/leave-homework'
 import type { IdeSession } from '../session/session'
 import { isLoginEnd } from '../session/signed-in'
-import { setIdeMode } from '../store/mode'
 import type { SaveReply } from './save-options'
 import { commitHomework } from './save-records'
 import type { ShowResult } from './save-work'
@@ -14,7 +14,7 @@ export async function handInHomework(
   showResult: ShowResult,
   showStars: (count: number) => void,
 ): Promise<boolean> {
-  const { layers, handleLoading, openWork, store, homeworkId, product } = session
+  const { layers, handleLoading, openWork, homeworkId } = session
   if (layers.get().loading) return false
   const work = openWork.current()
   handleLoading(true, '提交作业中')
@@ -26,22 +26,12 @@ export async function handInHomework(
     showResult('作业提交失败', false)
     return false
   }
-  store.dispatch(setIdeMode(false))
+  leaveHomework(session)
   openWork.adopt(work, reply.project)
   openWork.finish(work)
-  forgetHomework(product.works.hostRoute)
-  idePage.tavoIde?.listenerList?.exitHomeworkModeLisener?.()
   void requestStars(session, reply.project.id, showStars)
   handleLoading(false)
   return true
-}
-
-/** The host's page, loaded anew, opens this editor for the same student, and not for the homework. */
-function forgetHomework(route: string): void {
-  const token = new URLSearchParams(hostPage.location.search).get('token')
-  const login = token ? `?token=${encodeURIComponent(token)}` : ''
-  const address = `${hostPage.location.pathname}${login}${route}`
-  hostPage.history.replaceState(hostPage.history.state, '', address)
 }
 
 async function requestStars(

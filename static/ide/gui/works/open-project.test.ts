@@ -16,11 +16,13 @@ vi.stubGlobal('history', { replaceState: vi.fn() })
 const store = { dispatch: vi.fn() } as unknown as IdeSession['store']
 const openWork = createOpenWork(store)
 const idsWhileLoading: string[] = []
-const file = new Blob(['file'])
+const file = new File(['file'], '作品.sb3')
 const saveProjectSb3 = vi.fn(async () => file)
 const vm = {
   loadProject: vi.fn(async () => void idsWhileLoading.push(page.idePage.projectInfo.projectId)),
   saveProjectSb3,
+  showProjectName() {},
+  runtime: { getProjectName: () => '' },
 }
 const edits = { reset: async () => {} }
 const session = { vm, store, openWork, edits, handleLoading: vi.fn() } as unknown as IdeSession
@@ -33,7 +35,7 @@ beforeEach(() => {
 
 test.for([
   ['an empty project', () => newProject(session, vi.fn())],
-  ['a file', () => openProjectFile(session, file as File, vi.fn())],
+  ['a file', () => openProjectFile(session, file, vi.fn())],
 ] as const)('the VM reads %s as a new work', async ([, open]) => {
   await open()
   expect(idsWhileLoading).toEqual([''])
@@ -42,7 +44,7 @@ test.for([
 
 test.for([
   ['an empty project', () => newProject(session, vi.fn())],
-  ['a file', () => openProjectFile(session, file as File, vi.fn())],
+  ['a file', () => openProjectFile(session, file, vi.fn())],
   ['the project as it was', () => resetProject(session, vi.fn())],
 ] as const)('a host that mirrors the page gets %s, and the program runs on', async ([, open]) => {
   capture.isCapturing.mockReturnValue(true)

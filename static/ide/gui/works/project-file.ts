@@ -2,6 +2,7 @@ import { download } from '#common/download'
 import { errorText, log, logFailure } from '../log'
 import type { IdeSession } from '../session/session'
 import { closeLoadingProject, openLoadingProject } from '../store/modals'
+import { namedAfterFile } from './named-after-file'
 import { openAsNewWork } from './open-project'
 import type { ShowResult } from './save-work'
 
@@ -11,15 +12,14 @@ export async function openProjectFile(
   file: File,
   showResult: ShowResult,
 ): Promise<void> {
-  const { store } = session
+  const { store, vm } = session
   const tags = ['load_project']
   // A reload must not bring back the project that the address names.
   history.replaceState(history.state, '', '.')
   store.dispatch(openLoadingProject())
   const started = Date.now()
   try {
-    const content = await file.arrayBuffer()
-    await openAsNewWork(session, content)
+    await namedAfterFile(vm, file, content => openAsNewWork(session, content))
     const cost = Date.now() - started
     log('load_new_project', tags, `load project success; cost time: ${cost}`, { cost })
   } catch (error) {

@@ -521,6 +521,39 @@ test('many scripts that run for ever without screen refresh leave the page its t
   expect(runtime.threads).toEqual([])
 })
 
+test('a loop that only reads looks again as soon as another script has acted, and else once a step', () => {
+  vi.useRealTimers()
+  const { vm, runtime, cat, stage } = smallProject()
+  addVariables(stage, { x: 0, y: 0 })
+  const when = (condition: Block, then: Block[]) =>
+    call('control_if', { CONDITION: condition, SUBSTACK: then })
+  const isOne = compares(read('x'), '=', 1)
+  const pressed = call('sensing_keypressed', { KEY_OPTION: 'any' })
+  const wait = call('control_wait_until', { CONDITION: compares(read('x'), '=', 99) })
+  const looks = vi.spyOn(runtime.ioDevices.keyboard!, 'getKeyIsDown')
+  const heard = (id: string): Block => ['event_whenbroadcastreceived', { BROADCAST_OPTION: message(id) }]
+  for (const id of ['count', 'begin']) stage.createVariable(id, id, 'broadcast_msg')
+  const send = (id: string, how = 'event_broadcast') => call(how, { BROADCAST_INPUT: id })
+  addScript(cat, [['event_whenflagclicked'], send('count'), send('begin'), wait])
+  addScript(cat, [heard('count'), addTo('y'), wait])
+  // It goes over from one way of waiting to another.
+  const answer = [set(0), send('count', 'event_broadcastandwait')]
+  addScript(cat, [
+    heard('begin'),
+    ['control_forever', { SUBSTACK: [when(pressed, []), when(isOne, answer)] }],
+  ])
+  addScript(cat, [heard('begin'), wait])
+  vm.greenFlag()
+  runtime._step()
+  looks.mockClear()
+  runtime._step()
+  expect(looks).toHaveBeenCalledOnce()
+  runtime.toggleScript(addScript(cat, [set(1)]), { target: cat })
+  runtime._step()
+  expect(stage.variables.y!.value).toBe(2)
+  vm.stopAll()
+})
+
 test('a number that is changed inside a custom block counts at once in the scripts that keep calling it', () => {
   const { vm, runtime, cat } = smallProject()
   addScript(cat, definition(move('motion_changexby', { DX: 1 })))

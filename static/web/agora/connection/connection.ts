@@ -26,6 +26,8 @@ export class Connection extends Watched {
   readonly students = reactive<ClassStudent[]>([])
   /** From the first moment of the page, which is there for its class, until the class's end. */
   inClass = true
+  /** The class goes on for the student on another page, perhaps of this browser. */
+  isElsewhere = false
   /** The page is going away. */
   hasLeft = false
   /** The question for each student whom the class did not have at its start. */
@@ -54,11 +56,14 @@ export class Connection extends Watched {
     return this.messages.open(login)
   }
 
-  /** Nothing for a stranger: anybody can write to the student. A late classmate takes a moment to be known. */
+  /**
+   * Nothing for a stranger: anybody can write to the student. A late classmate takes a moment to be known, and so does a
+   * teacher who has taken over.
+   */
   async memberOf(id: string): Promise<ClassStudent | ClassTeacher | undefined> {
     if (id === this.teacher.id) return this.teacher
     if (!this.studentOf(id)) await (this.latecomers.get(id) ?? this.lookFor(id))
-    return this.studentOf(id)
+    return id === this.teacher.id ? this.teacher : this.studentOf(id)
   }
 
   private studentOf(id: string): ClassStudent | undefined {
@@ -74,8 +79,12 @@ export class Connection extends Watched {
   private async fetchLatecomer(member: string): Promise<void> {
     if (this.studentOf(member)) return
     const reply = await noted('同学', $Ajax.GetClassInfo({ params: {} }))
-    // The next message asks again.
-    if (!reply) this.latecomers.delete(member)
+    // The next message asks again. Whoever does not teach now may do so later.
+    if (!reply || member.startsWith('t-')) this.latecomers.delete(member)
+    const { id: lesson, teacher } = reply?.study_schedule ?? {}
+    // Nothing else makes a teacher.
+    if (lesson === this.lesson.id && teacher && teacherRecord(teacher).id === member)
+      this.teacher = teacherRecord(teacher)
     const found = reply?.users?.map(studentRecord).find(({ id }) => id === member)
     if (found && !this.studentOf(member)) this.students.push(found)
   }

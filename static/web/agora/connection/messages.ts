@@ -14,6 +14,8 @@ type MessagesEvents = {
   message: [message: ChannelMessage, sender: string, isGroup: boolean]
   /** Somebody has come into the channel, or gone. */
   members: []
+  /** The student has come into class on another page. */
+  kickedOut: []
 }
 
 /** The payload of every reply; only its description is read. */
@@ -45,6 +47,7 @@ export class Messages {
     client.client.on('MessageFromPeer', (message, sender) =>
       this.events.emit('message', message, sender, false),
     )
+    client.client.on('KickedOut', () => this.events.emit('kickedOut'))
     client.channel.on('ChannelMessage', (message, sender) =>
       this.events.emit('message', message, sender, true),
     )

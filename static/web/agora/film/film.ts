@@ -1,7 +1,7 @@
 import { now } from '#common/clock'
 import type { LessonVideo } from '#common/school/lesson'
 import { AgoraSocketEvents, type MemberStatus } from '#common/school/second-class'
-import { classKeys } from '../../class-window/class-keys'
+import { type ClassKey, classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import { formatClock } from '../../shell/clock-text'
 import { $previewPic } from '../../shell/services/picture-viewer'
@@ -66,7 +66,7 @@ export class Film extends Watched {
     const { connection, questions, work } = above
     questions.events.on('rewarded', question => this.passStop(question))
     questions.events.on('answered', () => this.resume(!this.player?.isStopped))
-    questions.events.on('closed', () => classKeys.mainQuestion.forget())
+    questions.events.on('closed', () => this.forget(classKeys.mainQuestion))
     work.events.on('handedIn', question => {
       this.passStop(question)
       this.resume()
@@ -106,8 +106,13 @@ export class Film extends Watched {
   close(): void {
     const { questions } = this.above
     questions.close()
-    classKeys.film.forget()
+    this.forget(classKeys.film)
     this.isOpen = this.isShown = false
+  }
+
+  /** The page where the class goes on may need it. */
+  private forget(key: ClassKey<string>): void {
+    if (!this.above.connection.isElsewhere) key.forget()
   }
 
   private tellEnd(): void {
@@ -239,7 +244,7 @@ export class Film extends Watched {
     return true
   }
 
-  /** The teacher asks it, with the project that it begins with. */
+  /** With the project that it begins with, unless that is open already. */
   async askMainQuestion(id: unknown): Promise<void> {
     if (!this.openMainQuestion(id)) return
     classKeys.mainQuestion.write(String(id))
@@ -252,7 +257,7 @@ export class Film extends Watched {
   /** After a reload film and task are where the student has left them. */
   take({ video }: MemberStatus = {}): void {
     if (!this.isOpen) this.reopen(video)
-    this.openMainQuestion(classKeys.mainQuestion.read())
+    void this.askMainQuestion(classKeys.mainQuestion.read())
   }
 
   private reopen(status: MemberStatus['video']): void {

@@ -37,6 +37,8 @@ export class Media extends Watched {
   readonly own = new OwnMedia(this)
   readonly teacher = new TeacherMedia(this)
   readonly voices = new Voices()
+  /** Of everybody who teaches, or may take over: it is announced only once. */
+  private fromTeachers: PublishedMedia[] = []
 
   constructor(
     readonly connection: Connection,
@@ -46,6 +48,14 @@ export class Media extends Watched {
     watch(
       () => [steering.tableMembers, steering.atTable],
       () => this.client?.client.setAudience?.(this.audience),
+    )
+    watch(
+      () => connection.teacher,
+      () => {
+        this.teacher.begin()
+        for (const media of this.fromTeachers) void this.receive(media)
+      },
+      { flush: 'sync' },
     )
   }
 
@@ -74,20 +84,37 @@ export class Media extends Watched {
     this.own.play()
   }
 
-  private async published(media: PublishedMedia): Promise<void> {
-    const { me, teacher } = this.connection
+  private published(media: PublishedMedia): void {
+    const { connection } = this
+    const { me } = connection
+    const id = String(media.user.uid)
+    if (id.startsWith('t-')) {
+      this.fromTeachers = [...this.withoutOld(media), media]
+      void this.receive(media)
+      // Somebody may have just taken over.
+      void connection.memberOf(id.replace('t-s-', 't-'))
+    } else if (id !== me.id && id !== me.shareId) this.events.emit('published', media)
+  }
+
+  private withoutOld({ user, mediaType }: PublishedMedia): PublishedMedia[] {
+    return this.fromTeachers.filter(old => old.user.uid !== user.uid || old.mediaType !== mediaType)
+  }
+
+  /** Only what the present teacher sends. */
+  private async receive(media: PublishedMedia): Promise<void> {
+    const { teacher } = this.connection
     const id = String(media.user.uid)
     if (id === teacher.id) await this.teacher.published(media)
     else if (id === teacher.shareId) await this.teacher.screenPublished(media)
-    else if (id !== me.id && id !== me.shareId) this.events.emit('published', media)
   }
 
   private unpublished(media: PublishedMedia): void {
     const { teacher } = this.connection
     const id = String(media.user.uid)
+    this.fromTeachers = this.withoutOld(media)
     if (id === teacher.shareId) this.teacher.screenEnded()
     else if (id === teacher.id) this.teacher.unpublished(media)
-    else this.events.emit('unpublished', media)
+    else if (!id.startsWith('t-')) this.events.emit('unpublished', media)
   }
 
   /** Gives the devices back and leaves the room. */

@@ -1,6 +1,7 @@
 import { comesBack } from '#common/media-access'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import type { DeviceTrack, LocalTrack, MicrophoneTrack, TrackKind } from '#platform/rtc/track-library'
+import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import type { Media } from './media'
 
@@ -34,6 +35,7 @@ export class OwnMedia extends Watched {
   /** @param entered the room can be sent to */
   async open(entered: Promise<unknown>): Promise<void> {
     const client = this.media.client!
+    this.onlyListens = classKeys.onlyListens.read() ?? false
     this.measuring = setInterval(() => {
       this.volume = Math.floor((this.microphone?.getVolumeLevel() ?? 0) * 100)
     }, levelPause)
@@ -85,6 +87,7 @@ export class OwnMedia extends Watched {
   async onlyListen(): Promise<void> {
     const { client, connection } = this.media
     this.onlyListens = true
+    classKeys.onlyListens.write(true)
     await client?.unpublishStream(this.tracks)
     await this.endScreen()
     this.play()
@@ -94,6 +97,7 @@ export class OwnMedia extends Watched {
   /** The teacher wants the camera, in place of whatever else the student sends. */
   async showCamera(): Promise<void> {
     this.onlyListens = false
+    classKeys.onlyListens.forget()
     await this.endSharing()
   }
 

@@ -1,8 +1,11 @@
 import { nextTick } from 'vue'
 import { AgoraSocketEvents } from '#common/school/second-class'
 import type { RemoteAudioTrack, RemoteVideoTrack, TrackKind } from '#platform/rtc/track-library'
+import { classKeys } from '../../class-window/class-keys'
 import { Watched } from '../../class-window/watched'
 import type { Media, PublishedMedia } from './media'
+
+const trackKinds: readonly TrackKind[] = ['audio', 'video']
 
 interface Received {
   video: RemoteVideoTrack | null
@@ -30,6 +33,30 @@ export class TeacherMedia extends Watched {
     return !this.sharesScreen && this.wanted[kind]
   }
 
+  /** Somebody teaches from now on: nothing of the last teacher is seen and heard any more. */
+  begin(): void {
+    const { client, connection } = this.media
+    const { sent } = this
+    this.sent = []
+    if (this.screenSent.length) this.screenEnded()
+    for (const { user, mediaType } of sent) {
+      this.stop(mediaType)
+      void client?.unsubscribeUser(user, mediaType)
+    }
+    this.received.video = this.received.audio = null
+    // The page may have been loaded anew. What another one has switched off is on again.
+    const off = classKeys.switchedOff.read()
+    if (off?.teacher !== connection.teacher.id) classKeys.switchedOff.forget()
+    for (const kind of trackKinds)
+      this.wanted[kind] = off?.teacher !== connection.teacher.id || !off.kinds.includes(kind)
+  }
+
+  private setWanted(kind: TrackKind, on: boolean): void {
+    this.wanted[kind] = on
+    const kinds = trackKinds.filter(each => !this.wanted[each])
+    classKeys.switchedOff.write({ teacher: this.media.connection.teacher.id, kinds })
+  }
+
   async published(media: PublishedMedia): Promise<void> {
     this.sent = [...this.sent.filter(({ mediaType }) => mediaType !== media.mediaType), media]
     if (this.receives(media.mediaType)) await this.receive(media)
@@ -41,7 +68,10 @@ export class TeacherMedia extends Watched {
   }
 
   private async receive({ user, mediaType }: PublishedMedia): Promise<void> {
-    await this.media.client?.subscribeUser(user, mediaType)
+    const { client, connection } = this.media
+    await client?.subscribeUser(user, mediaType)
+    // Somebody else has taken over meanwhile.
+    if (String(user.uid) !== connection.teacher.id) return client?.unsubscribeUser(user, mediaType)
     // Switched off meanwhile.
     if (!this.receives(mediaType)) return
     if (mediaType === 'video') {
@@ -106,8 +136,9 @@ export class TeacherMedia extends Watched {
   async want(kind: TrackKind, on: boolean, answer: string): Promise<void> {
     const { client, connection } = this.media
     const sent = this.sent.find(({ mediaType }) => mediaType === kind)
+    // On a page that is loaded anew it may still be on its way.
+    if (sent || on) this.setWanted(kind, on)
     if (!sent) return
-    this.wanted[kind] = on
     if (!on) {
       this.stop(kind)
       await client?.unsubscribeUser(sent.user, kind)

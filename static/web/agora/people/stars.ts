@@ -26,6 +26,8 @@ export class Stars extends Watched {
   private kept = 0
   /** Won, and still on their way to the count. */
   private coming = 0
+  /** The next status is wanted for their sake alone. */
+  asksForOthers = false
   private reporting: ReturnType<typeof setTimeout> | undefined
 
   constructor(
@@ -93,6 +95,21 @@ export class Stars extends Watched {
     if (isGranted) this.add(stars)
     await pause()
     this.receivers = []
+  }
+
+  /** The class server tells of them only when it is asked. */
+  askForOthers(): void {
+    const { lesson, socket } = this.connection
+    this.asksForOthers = true
+    socket.send(AgoraSocketEvents.SYNC_ALL_STATUS, { id: lesson.classId })
+  }
+
+  /** What the others have won elsewhere. */
+  takeOthers(cache: ClassStatusCache): void {
+    const { me, students } = this.connection
+    this.asksForOthers = false
+    for (const student of students)
+      if (student.id !== me.id) student.star = Math.max(student.star, cache[student.id]?.star ?? 0)
   }
 
   /** What the class server knows. */

@@ -1,7 +1,7 @@
 import { readCookie } from '#common/cookies'
 import type { AgoraLogin } from '#common/school/class-login'
 import type { StudySchedule } from '#common/school/lesson'
-import { AgoraSocketEvents } from '#common/school/second-class'
+import { AgoraSocketEvents, type ClassStatusCache } from '#common/school/second-class'
 import type { Student } from '#common/school/student'
 import { askForReload } from '../../class-window/ask-for-reload'
 import { enterLesson, enterRoom } from '../../class-window/class-keys'
@@ -14,6 +14,8 @@ import type { Room } from './room'
 
 /** So long the class server has to tell how the lesson stands. */
 const patience = 10_000
+/** Milliseconds until the service is asked again for the class that it has not given. */
+const entryPause = 10_000
 
 /** The student as the other pages have left the record; nothing without one. */
 export function storedStudent(): Student | undefined {
@@ -21,24 +23,60 @@ export function storedStudent(): Student | undefined {
   return text ? JSON.parse(text) : undefined
 }
 
+/** Nothing when the service has not answered, and no login when there is no lesson any more. */
+const askForClass = (room: Room): Promise<{ login?: AgoraLogin | undefined } | undefined> =>
+  askSignedIn(() => fetchClass(room)).then(
+    login => ({ login }),
+    () => undefined,
+  )
+
 /**
- * Takes the student into the class. Sound and picture, messages and class socket start side by side: none waits for
- * another. Answers whether there is a class; without one the student can only try again.
+ * Takes the student into the class. Whom the service does not let in can work alone until it does. Answers whether the
+ * student's own project opens now: without a lesson the page goes.
  */
 export async function enterClass(room: Room): Promise<boolean> {
-  const { chat, connection, media, whiteboard, work } = room.owners
-  let login: AgoraLogin | undefined
-  try {
-    login = await askSignedIn(() => fetchClass(room))
-  } catch {
+  const answer = await askForClass(room)
+  if (answer) return takeIn(room, answer.login)
+  const { chat, work } = room.owners
+  const question = new AbortController()
+  return new Promise(done => {
+    let isAlone = false
     void askForReload(() => {
+      if (question.signal.aborted) return
+      isAlone = true
       work.uncover()
       chat.isOpen = false
-      // The IDE may still be loading.
-      void work.opened.then(() => work.openKept())
-    })
-    return false
+      done(true)
+    }, question.signal)
+    void enterLater(room, question, () => isAlone).then(done)
+  })
+}
+
+async function enterLater(room: Room, question: AbortController, isAlone: () => boolean): Promise<boolean> {
+  const { chat, connection } = room.owners
+  let answer: Awaited<ReturnType<typeof askForClass>>
+  while (!answer) {
+    await new Promise(done => setTimeout(done, entryPause))
+    if (connection.hasLeft) return false
+    answer = await askForClass(room)
+    if (connection.hasLeft) return false
+    // What is made here would go with the page.
+    if (answer && !answer.login && isAlone() && !(await makesRoom(room))) answer = undefined
   }
+  question.abort()
+  chat.isOpen = true
+  return takeIn(room, answer.login)
+}
+
+/** An empty project must not take the place of a kept one that has not opened yet. */
+async function makesRoom({ owners: { work } }: Room): Promise<boolean> {
+  await work.opened
+  return (await work.ide?.makeRoom()) ?? true
+}
+
+/** Sound and picture, messages and class socket start side by side: none waits for another. */
+async function takeIn(room: Room, login: AgoraLogin | undefined): Promise<boolean> {
+  const { connection, media, whiteboard } = room.owners
   // There is no lesson any more, as on a page that is loaded anew after it.
   if (!login) await WebRouter.replace({ name: 'scratch' })
   if (!login || connection.hasLeft) return false
@@ -84,9 +122,11 @@ export function awaitStatus(room: Room): () => void {
   socket.events.on('connect', ask)
   socket.events.on(AgoraSocketEvents.SYNC_ALL_STATUS, ({ id, cache }) => {
     if (id !== connection.me.id) return
-    waits = false
     // The class server may know nothing of the class yet.
-    void room.takeStatus(JSON.parse(cache || '{}') ?? {})
+    const status: ClassStatusCache = JSON.parse(cache || '{}') ?? {}
+    if (!waits && people.stars.asksForOthers) return people.stars.takeOthers(status)
+    waits = false
+    void room.takeStatus(status)
   })
   return () => {
     // It may not know those that this computer has kept.

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { ClassInfo } from '#common/school/class-info'
 import { $Ajax } from '../../shell/server-api'
 import { openClassPage } from '../class-owners'
 import type { RtmChannelClient } from '../connection/rtm-channel-client'
 import type { ClassOwners } from '../use-class'
+import { Work } from '../workspace/work'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
 
@@ -139,6 +141,56 @@ test('what moves the lesson waits until that is back, also over another reload',
   owners = openPage()
   owners.room.commands.lessonIsBack()
   expect(owners.film.isOpen).toBe(true)
+})
+
+test('a project that had not opened when the page was loaded anew is opened once more, unless the teacher has gone on', () => {
+  const opened = vi.spyOn(Work.prototype, 'takeSample').mockReturnValue(new Promise(() => {}))
+  const loadAnew = () => {
+    opened.mockClear()
+    owners = openPage()
+    owners.room.commands.lessonIsBack()
+    return opened.mock.calls
+  }
+  command('课程配套||5')
+  expect(loadAnew()).toEqual([['5']])
+  // It may be what hangs the page.
+  expect(loadAnew()).toEqual([])
+  command('课程配套||5')
+  command('播放视频')
+  expect(loadAnew()).toEqual([])
+  opened.mockRestore()
+})
+
+test('whoever takes over is obeyed as soon as the timetable says so, in the order of the commands', async () => {
+  const { connection, people } = owners
+  const asks: ((info: ClassInfo) => void)[] = []
+  const ask = vi.spyOn($Ajax, 'GetClassInfo').mockImplementation(() => new Promise(done => asks.push(done)))
+  const answer = async (id: number, teacher = { id: 4, name: '小象老师' }) => {
+    for (const done of asks.splice(0)) done({ study_schedule: { id, teacher } })
+    await new Promise(done => setTimeout(done))
+  }
+  const changed = vi.spyOn(people.table, 'moveToCentre')
+  const moves = () => changed.mock.calls.flat()
+  connection.lesson = { ...connection.lesson, id: 8 }
+  // Of another lesson, and of somebody else.
+  for (const [lesson, id] of [
+    [9, 4],
+    [8, 5],
+  ] as const) {
+    command('展示自我', 't-4', 'u-9')
+    await answer(lesson, { id, name: '' })
+  }
+  expect(moves()).toEqual([])
+  for (const member of ['u-1', 'u-2']) command('展示自我', 't-4', member)
+  command('展示自我', 't-3', 'u-3')
+  expect(moves()).toEqual(['u-3'])
+  await answer(8)
+  command('展示自我', 't-4', 'u-4')
+  command('展示自我', 't-3', 'u-5')
+  await answer(8)
+  expect(moves()).toEqual(['u-3', 'u-1', 'u-2', 'u-4'])
+  expect(connection.teacher.name).toBe('小象老师')
+  ask.mockRestore()
 })
 
 test('nobody but the teacher commands', () => {

@@ -4,6 +4,8 @@ import { WaitingCommands } from '../../class-window/waiting-commands'
 import { noted } from '../connection/noted'
 import type { Room, RoomOwners } from './room'
 
+type RawMessage = Extract<ChannelMessage, { messageType: 'RAW' }>
+
 /** What a command gets. */
 interface CommandCall {
   /** Those of the description behind the command's own. */
@@ -148,26 +150,31 @@ export class Commands {
 
   constructor(readonly room: Room) {
     const { events } = room.owners.connection.messages
-    events.on('message', (message, sender) => this.receive(message, sender))
+    events.on('message', (message, sender) => void this.hear(message, sender))
   }
 
-  /** Only the teacher's count. */
-  private receive(message: ChannelMessage, sender: string): void {
+  /** Only the teacher's count, perhaps those of one who has just taken over. */
+  private async hear(message: ChannelMessage, sender: string): Promise<void> {
     const { connection } = this.room.owners
-    if (message.messageType !== 'RAW' || sender !== connection.teacher.id) return
-    const { description, rawMessage } = message
+    if (message.messageType !== 'RAW') return
+    if (sender !== connection.teacher.id && sender.startsWith('t-')) await connection.memberOf(sender)
+    if (sender === connection.teacher.id) this.receive(message)
+  }
+
+  private receive({ description, rawMessage }: RawMessage): void {
+    const { connection } = this.room.owners
     const { movesLesson, reports } = commandIn(description) ?? {}
     if (movesLesson) this.lesson.take({ type: description })
-    else this.carryOut(description, String.fromCharCode(...rawMessage))
+    else void this.carryOut(description, String.fromCharCode(...rawMessage))
     if (!reports) return
     const [event, status] = reports
     connection.socket.tell(event, status === undefined ? {} : { status })
   }
 
-  private carryOut(description: string, text = ''): void {
+  private async carryOut(description: string, text = ''): Promise<void> {
     const command = commandIn(description)
     const call = { fields: description.split('||').slice(1), text, room: this.room }
-    if (command) void noted(command.text, (async () => command.run?.(this.room.owners, call))())
+    if (command) await noted(command.text, (async () => command.run?.(this.room.owners, call))())
   }
 
   /** The lesson is where the student has left it: what the teacher has sent meanwhile follows. */

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AgoraSocketEvents as events } from '#common/school/second-class'
 import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
+import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
 import { boxQueue } from '../../shell/services/message-box'
 import { $vmessage } from '../../shell/services/toast'
@@ -87,6 +88,21 @@ test('a star that comes before the page knows its count takes none away', async 
   await synchronize({ 'u-1': { star: 5 } })
   expect(connection.students.map(({ star }) => star)).toEqual([5, 4])
   expect(people.stars.shown).toBe(6)
+})
+
+test('the round table brings the classmates’ stars up to date, and nothing else', async () => {
+  openPage({ videos: [{ id: 31, type: 'MAIN' }] })
+  const { connection, film, people } = owners
+  connection.students.push({ ...connection.me, id: 'u-3', star: 4 })
+  people.stars.askForOthers()
+  expect(sent(events.SYNC_ALL_STATUS)).toEqual([{ id: 7 }])
+  const video = { current_time: 12, farest_time: 14, next_questions_id: 3, video_id: 31 }
+  const cache = { 'u-1': { star: 9, video }, 'u-2': { star: 12 }, 'u-3': { star: 2 } }
+  await synchronize(cache)
+  expect(connection.students.map(({ star }) => star)).toEqual([0, 12, 4])
+  expect([people.stars.shown, film.isOpen]).toEqual([0, false])
+  await synchronize(cache)
+  expect([people.stars.shown, film.isOpen]).toEqual([9, true])
 })
 
 test.each([null, undefined, 'null'])(
@@ -251,6 +267,28 @@ test('whoever works on alone while the IDE still loads finds the kept work in it
   loaded()
   await vi.advanceTimersByTimeAsync(0)
   expect(loadLocalProject).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['works alone meanwhile', true, ['open', 'keep', 'leave']],
+  ['has not answered', false, ['leave']],
+])('whoever %s leaves a lesson that is over with the work that is open', async (_, isAlone, expected) => {
+  const { room, work } = owners
+  const steps: string[] = []
+  const step = (name: string) => async () => steps.push(name) > 0
+  vi.spyOn(work, 'awaitIde').mockResolvedValue()
+  Object.assign(WebRouter, { replace: step('leave') })
+  const ide = { loadLocalProject: step('open'), makeRoom: step('keep'), addListener() {}, release() {} }
+  work.ide = ide as never
+  vi.spyOn($Ajax, 'GetClassInfo')
+    .mockRejectedValueOnce(new Error('away'))
+    .mockResolvedValueOnce({ study_schedule: {} })
+  localStorage.setItem('user', '{"id":1}')
+  room.open()
+  await vi.advanceTimersByTimeAsync(1000)
+  if (isAlone) boxQueue.cancel()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(steps).toEqual(expected)
 })
 
 test('a rest counts only outside the device check, and never stays for good, also over a sleep', async () => {

@@ -8,8 +8,9 @@ import { leaveUnasked } from '../../class-window/ide-frame'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
 import { studentMayChange } from '../../class-window/student-change'
 import { Watched } from '../../class-window/watched'
-import { closeWindow } from '../../shell/desktop-window'
+import { askToClose, closeWindow } from '../../shell/desktop-window'
 import { $vloading } from '../../shell/services/loading-cover'
+import { $msgBox } from '../../shell/services/message-box'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
 import type { DeviceCheck } from '../device-check/device-check'
@@ -60,6 +61,7 @@ export class Room extends Watched {
     this.rest = new Rest(owners)
     this.askStatus = awaitStatus(this)
     owners.connection.socket.events.on(AgoraSocketEvents.CLASS_OVER, () => this.endClass())
+    owners.connection.messages.events.on('kickedOut', () => void this.kickedOut())
   }
 
   // The way in
@@ -69,8 +71,8 @@ export class Room extends Watched {
     const { work } = this.owners
     const ideLoaded = work.awaitIde()
     work.startLoading()
-    work.opened = Promise.all([enterClass(this), ideLoaded]).then(([inClass]) =>
-      inClass ? work.openKept() : undefined,
+    work.opened = Promise.all([enterClass(this), ideLoaded]).then(([opens]) =>
+      opens ? work.openKept() : undefined,
     )
   }
 
@@ -126,6 +128,17 @@ export class Room extends Watched {
     people.table.leave()
     void media.leave()
     void connection.messages.client?.leaveChannel()
+  }
+
+  private async kickedOut(): Promise<void> {
+    const { connection } = this.owners
+    if (!connection.inClass) return
+    connection.isElsewhere = true
+    this.endClass()
+    connection.socket.end()
+    await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面' })
+    // The student may have come back into class here.
+    if (globalThis.tavomiDesktop && !connection.hasLeft) askToClose()
   }
 
   /** The page is about to go, also to be loaded anew. Once, on all sides. */

@@ -4,6 +4,7 @@ import { setServerTime } from '#common/clock'
 import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
 import { openClassPage } from '../class-owners'
+import { startTimeOf } from '../connection/lesson'
 
 vi.mock('../../shell/router', () => ({ WebRouter: { replace: vi.fn() } }))
 
@@ -33,5 +34,41 @@ test.for<[string, (object | undefined)[], boolean, string]>([
   room.release()
   expect(WebRouter.replace).toHaveBeenCalledTimes(leaves ? 1 : 0)
   expect(connection.startTime).toBe(start)
+  vi.useRealTimers()
+})
+
+test.for<[string, number, boolean, object, boolean]>([
+  ['after its lesson', 90, true, { id: 6 }, true],
+  ['after its lesson, which was the last one', 90, true, { id: undefined }, false],
+  ['after its lesson, before the class of the next one is open', 90, true, { id: 6, in: 61 }, false],
+  ['after its lesson, for the same one', 90, true, { id: 5 }, false],
+  ['after having gone on elsewhere', 9, true, { id: 5, isElsewhere: true }, true],
+  ['in a lesson that nobody has ended', 241, false, { id: 6 }, true],
+  ['in a lesson that runs late', 90, false, { id: 6 }, false],
+])('the student asks for the window by “上课” %s', async ([, since, isOver, next, leaves]) => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T10:00:00Z') })
+  setServerTime(Date.now())
+  vi.mocked(WebRouter.replace).mockClear()
+  const at = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString()
+  let open = () => {}
+  const on = (_: string, listener: () => void) => {
+    open = listener
+    return () => {}
+  }
+  vi.stubGlobal('tavomiDesktop', { on })
+  const study_schedule = { book_time: at('in' in next ? Number(next.in) : 2), ...next }
+  vi.spyOn($Ajax, 'GetClassInfo').mockResolvedValue({ study_schedule })
+  const { connection, room } = openClassPage()
+  connection.lesson = { ...connection.lesson, id: 5 }
+  connection.startTime = startTimeOf({ book_time: at(-since) })
+  room.awaitStart()
+  connection.inClass = !isOver
+  connection.isElsewhere = 'isElsewhere' in next
+  open()
+  open()
+  await vi.advanceTimersByTimeAsync(0)
+  room.release()
+  expect(WebRouter.replace).toHaveBeenCalledTimes(leaves ? 1 : 0)
+  vi.unstubAllGlobals()
   vi.useRealTimers()
 })

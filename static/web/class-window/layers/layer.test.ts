@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Layer, layerStates, reachesWorkspace } from './layer'
+import { coversWorkspace, type Layer, layerStates, reachesWorkspace } from './layer'
 
 type Page = { shown: string }
 
@@ -18,6 +18,7 @@ const layers: Layer<Page>[] = [
   named('s', { holds: ['film', 'question', 'workspace'], revealsWorkspace: true }),
   { component },
   { component, makesWay: true, covers: ({ shown }) => shown.includes('c'), holds: ['film'] },
+  named('t', { holds: ['workspace'] }),
 ]
 
 const marks = (shown: string, ideHasDialog = false) =>
@@ -26,20 +27,20 @@ const marks = (shown: string, ideHasDialog = false) =>
     .join('')
 
 test.each([
-  ['', '.......'],
-  ['q', 'h......'],
-  ['qf', 'hhh....'],
-  ['f', '.hh....'],
-  ['fF', '.hh..x.'],
-  ['s', 'hXXX...'],
-  ['qfs', 'hXXX...'],
-  ['c', '.h.h...'],
+  ['', '........'],
+  ['q', 'h.......'],
+  ['qf', 'hhh.....'],
+  ['f', '.hh.....'],
+  ['fF', '.hh..x..'],
+  ['s', 'hXXX....'],
+  ['qfs', 'hXXX....'],
+  ['c', '.h.h....'],
 ])('with "%s" on the page: %s', (shown, expected) => {
   expect(marks(shown)).toBe(expected)
 })
 
 test('what makes way is gone while the student has a dialog of the IDE', () => {
-  expect(marks('', true)).toBe('......x')
+  expect(marks('', true)).toBe('......x.')
 })
 
 test.each([
@@ -49,4 +50,14 @@ test.each([
   ['qs', true],
 ])('with "%s" on the page the workspace is reached: %s', (shown, expected) => {
   expect(reachesWorkspace(layers, { shown })).toBe(expected)
+})
+
+test.each([
+  ['', false],
+  ['f', false],
+  ['q', true],
+  ['qs', false],
+  ['qst', true],
+])('with "%s" on the page the workspace is covered: %s', (shown, expected) => {
+  expect(coversWorkspace(layers, { shown })).toBe(expected)
 })

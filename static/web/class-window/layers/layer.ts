@@ -50,6 +50,12 @@ export function reachesWorkspace<Page>(layers: readonly Layer<Page>[], page: Pag
 export const holdersOf = <Page>(waiting: Waiting, layers: readonly Layer<Page>[], page: Page) =>
   layers.filter(layer => layer.holds?.includes(waiting) && isSeen(layer, page))
 
+/** Whether the student can neither see the workspace nor end what runs there. */
+export function coversWorkspace<Page>(layers: readonly Layer<Page>[], page: Page): boolean {
+  const top = holdersOf('workspace', layers, page).at(-1)
+  return top !== undefined && !top.revealsWorkspace
+}
+
 /** The student is to see and do nothing else. */
 export const everything: readonly Waiting[] = ['film', 'question', 'workspace']
 

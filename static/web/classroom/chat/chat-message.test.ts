@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { localDeployment } from '#common/deployment'
 import type { HistoryRecord, MessageElement } from '#common/school/messages'
 import { fileAddress } from '#platform/messaging/files'
+import type { ImMessage } from '#platform/messaging/messaging'
 import { type ChatMessage, historyMsg2ChatMessage, imMsg2ChatMessage } from './chat-message'
 import { chatHtml } from './chat-text'
 
@@ -99,6 +101,22 @@ test.each<[string, string, MessageElement[], Partial<ChatMessage> | undefined]>(
   const message = imMsg2ChatMessage({ ...head, from, elements }, 'u-7')
   if (expected) expect(message).toMatchObject({ ...expected, time: 5000, fromAccount: from })
   else expect(message).toBeUndefined()
+})
+
+test('a classmate’s voice note plays from the secure site, whatever its server calls itself', () => {
+  vi.stubGlobal('tavomiDeployment', { ...localDeployment, messagingOrigin: 'https://im.school' })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const url = 'http://im.school/messaging/files/5.mp3'
+  const elements = [custom(JSON.stringify({ type: 'SOUND_MESSAGE', url, duration: 3 }))]
+  const message = imMsg2ChatMessage({ from: 'u-8', time: 5, elements } as ImMessage, 'u-7')
+  expect(message).toMatchObject({ audioUrl: 'https://im.school/messaging/files/5.mp3' })
+})
+
+test('a link shows also where the browser cannot tell whether an address is one', () => {
+  const { canParse } = URL
+  onTestFinished(() => void Object.assign(URL, { canParse }))
+  Object.assign(URL, { canParse: undefined })
+  expect(chatHtml('https://a.cn')).toBe(link('https://a.cn'))
 })
 
 test.each<[string, HistoryRecord['MsgBody'], Partial<ChatMessage> | undefined]>([

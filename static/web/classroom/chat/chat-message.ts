@@ -1,7 +1,7 @@
 import { randomNum } from '#common/random'
 import { type HistoryRecord, imageSize, type MessageElement } from '#common/school/messages'
 import { isNumber, isText } from '#common/shape'
-import { fileAddress, isKeptFile } from '#platform/messaging/files'
+import { fileAddress, isKeptFile, securely } from '#platform/messaging/files'
 import type { ImMessage } from '#platform/messaging/messaging'
 import { customData } from '../connection/custom-message'
 import { chatHtml } from './chat-text'
@@ -60,7 +60,11 @@ export type ChatMessage = TextChatMessage | ImageChatMessage | FileChatMessage |
 export function imMsg2ChatMessage(message: ImMessage, me: string): ChatMessage | undefined {
   const chat = read(message, me)
   if (!chat || chat.isMy || chat.fromAccount.startsWith('t-')) return chat
-  return addressesOf(chat).every(isKeptFile) ? chat : undefined
+  if (!addressesOf(chat).every(isKeptFile)) return
+  if (chat.type === 'image')
+    return { ...chat, smallImage: securely(chat.smallImage), wholeImage: securely(chat.wholeImage) }
+  if (chat.type === 'file') return { ...chat, fileUrl: securely(chat.fileUrl) }
+  return chat.type === 'sound' ? { ...chat, audioUrl: securely(chat.audioUrl) } : chat
 }
 
 function addressesOf(chat: ChatMessage): string[] {

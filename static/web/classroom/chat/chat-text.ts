@@ -31,8 +31,13 @@ function link(address: string): string | undefined {
 
 /** A page of ours takes the login in its address, and whoever follows it works for somebody else from then on. */
 function signsIn(address: string): boolean {
-  if (!URL.canParse(address)) return false
-  const { host, search, hash } = new URL(address)
+  let parts: URL
+  try {
+    parts = new URL(address)
+  } catch {
+    return false
+  }
+  const { host, search, hash } = parts
   const read = (search + hash).replace(/%([2-7][\da-f])/gi, (_, code) =>
     String.fromCharCode(Number(`0x${code}`)),
   )

@@ -61,7 +61,7 @@ export const $preview = {
       previewDig: true,
     })
     await nextTick()
-    await player?.init(item.pauses, hasLimit, currentTime)
+    await player?.init(item.pauses ?? [], hasLimit, currentTime)
   },
   /** Goes on with the last video. */
   async open(): Promise<void> {

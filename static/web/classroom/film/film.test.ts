@@ -128,6 +128,12 @@ test('a start that fails comes again after a while, and only the newest one goes
   expect(player.calls).toEqual(['init'])
 })
 
+test('a film without stops begins', async () => {
+  page.film.setPlace({ data: { type: 'VIDEO', id: 7, pauses: null } })
+  await page.film.begin()
+  expect([player.calls, page.film.isUnderWay]).toEqual([['init'], true])
+})
+
 test('a film that the teacher has sent before the page has its player opens with it, and only the last one', async () => {
   const { film } = openClassPage('scratch')
   film.setPlace({ id: 'a', data: { type: 'VIDEO', id: 8 } })

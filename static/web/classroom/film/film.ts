@@ -9,7 +9,7 @@ import type { FilmPlace, LessonFilm } from '../../shell/player/lesson-film'
 import type { TimeReport, VideoItem } from '../../shell/player/player-props'
 import { $previewPic } from '../../shell/services/picture-viewer'
 import { logInClass } from '../../shell/services/tracker'
-import { QuestionType, RaiseHandState } from '../../shell/vocabulary/classroom'
+import { QuestionType } from '../../shell/vocabulary/classroom'
 import { TrackerEvent } from '../../shell/vocabulary/tracker-event'
 import type { Chat } from '../chat/chat'
 import type { Connection } from '../connection/connection'
@@ -81,7 +81,7 @@ export class Film extends Watched implements LessonFilm {
     if (above.work.workspace.listsTasks) this.place.level = 0
     const { people, questions, work } = above
     watch(
-      () => people.hand.state === RaiseHandState.connected,
+      () => people.hand.talks,
       talks => this.followTalk(talks),
     )
     questions.events.on('rewarded', question => this.passStop(question))
@@ -211,6 +211,7 @@ export class Film extends Watched implements LessonFilm {
     await this.hasPlayer
     if (own !== this.start || !url) return false
     video.url = url
+    video.pauses ??= []
     sortStops(video.pauses)
     await nextTick()
     await this.player?.init(video.pauses)

@@ -24,6 +24,11 @@ export class RaisedHand extends Watched {
     return this.state === RaiseHandState.start
   }
 
+  /** Teacher and student talk. */
+  get talks(): boolean {
+    return this.state === RaiseHandState.connected
+  }
+
   private take({ raiseHandStatus, raiseHandTime, prohibitRaiseHandStatus }: StudentStatusRecord): void {
     const { isUp } = this
     this.state = raiseHandStatus ?? this.state

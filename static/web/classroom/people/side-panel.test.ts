@@ -1,12 +1,13 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type App, type Component, createApp } from 'vue'
+import { type App, type Component, createApp, nextTick } from 'vue'
 import { type DragMode, within } from '../../class-window/drag/drag-bounds'
 import { starsComing } from '../../class-window/praise/praise'
 import { useRootStore } from '../../shell/stores/root'
 import { ClassModel } from '../../shell/vocabulary/classroom'
 import { openClassPage } from '../class-owners'
+import CameraViews from '../media/CameraViews.vue'
 import { useOwnCamera } from '../media/own-camera'
 import { seesEnlarged } from '../media/seen-pictures'
 import type { ClassOwners } from '../use-class'
@@ -53,6 +54,24 @@ const panel = {
     return () => null
   },
 }
+
+test('who saves energy still sees what the teacher sees of the own camera, and no shared screen', async () => {
+  vi.stubGlobal('MediaStream', EventTarget)
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+  const { media } = page
+  const localStream = { getVideoTrack: () => ({}) }
+  media.webrtc = { trtcModel: 'web', localStream, destroy: async () => {} } as never
+  const root = show(CameraViews)
+  const isSeen = async (change: () => unknown) => {
+    change()
+    await nextTick()
+    return root.querySelector('[title="本地摄像头"]') !== null
+  }
+  expect([
+    await isSeen(() => (useRootStore().efficientMode = true)),
+    await isSeen(() => (media.inScreenshare = true)),
+  ]).toEqual([true, false])
+})
 
 test('the own camera is tried again until the panel has gone, and closed with it', async () => {
   const { requests, stream, stop } = stubCamera()

@@ -111,8 +111,8 @@ export class Commands {
     customMessageCtrl?.responseMessage(data)
   }
 
-  private carryOut(data: CustomMessageData, age = 0): void {
-    void commandOf(data)?.run(this.room.owners, data, { room: this.room, age })
+  private carryOut(data: CustomMessageData, age = 0): unknown {
+    return commandOf(data)?.run(this.room.owners, data, { room: this.room, age })
   }
 }
 

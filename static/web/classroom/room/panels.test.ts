@@ -5,13 +5,16 @@ import { type App, type Component, createApp, nextTick } from 'vue'
 import type { FeedbackQuestion } from '#common/school/feedback'
 import { nextDialogLevel } from '#common/ui/dialog-level'
 import { $Ajax } from '../../shell/server-api'
+import { box, boxQueue } from '../../shell/services/message-box'
 import { toast } from '../../shell/services/toast'
+import { useRootStore } from '../../shell/stores/root'
 import { openClassPage } from '../class-owners'
 import CheckDevice from '../device-check/CheckDevice.vue'
 import Exam from '../exam/Exam.vue'
 import Feedback from '../feedback/Feedback.vue'
 import { unknownDevice } from '../media/device-sampler'
 import type { ClassOwners } from '../use-class'
+import HandIn from '../workspace/HandIn.vue'
 import PassedWork from '../workspace/PassedWork.vue'
 import BeginNotice from './BeginNotice.vue'
 import LowMemory from './LowMemory.vue'
@@ -205,4 +208,26 @@ test('a final exam that is sent again keeps its answers until they are handed in
   await exam.begin(5)
   expect(exam.paper).toMatchObject({ items: [], finished: null })
   vi.unstubAllGlobals()
+})
+
+test('nobody hands in the next task by the question about the last one', async () => {
+  useRootStore().user.mobile = '13900000000'
+  const { questions, work } = page
+  const handIn = vi.spyOn(work, 'handIn').mockResolvedValue()
+  const timer = (id: number) => ({ question: { id }, clearTimer() {} }) as unknown as typeof questions.timer
+  questions.timer = timer(1)
+  work.hasTask = true
+  const button = show(HandIn).querySelector('button')!
+  button.click()
+  expect(box.value.request?.title).toBe('提交作业')
+  questions.timer = timer(2)
+  await vi.advanceTimersByTimeAsync(600)
+  expect(box.value.visible).toBe(false)
+  boxQueue.confirm()
+  expect(handIn).not.toHaveBeenCalled()
+
+  button.click()
+  boxQueue.confirm()
+  await vi.advanceTimersByTimeAsync(600)
+  expect(handIn).toHaveBeenCalledOnce()
 })

@@ -9,6 +9,11 @@ import { useClass } from '../use-class'
 import { Timetable } from './timetable'
 
 vi.mock('../../shell/router', () => ({ WebRouter: {} }))
+const redirect = vi.hoisted(() => vi.fn())
+vi.mock('../../shell/course-redirect', async load => ({
+  ...(await load<object>()),
+  redirectByCourseType: redirect,
+}))
 
 const start = new Date('2026-03-04T10:00:00Z')
 const minute = 60_000
@@ -24,7 +29,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const idle = { ide: null, save: async () => {} }
+const idle = { ide: null, keep: async () => {}, save: async () => {} }
 const left = () => useClass().room.countDown.left
 const button = () => (box.value.visible ? box.value.request?.confirmButtonText : undefined)
 
@@ -202,6 +207,24 @@ test.for([1440, 480, 3, -3, -480, -1440])(
 )
 
 const booked = { id: 1 }
+test('what Python is just sending arrives before the class takes its place', async () => {
+  work(1.5)
+  const { connection, room } = useClass()
+  let arrive = () => {}
+  const keep = () => new Promise<void>(done => (arrive = done))
+  const owners = { connection, work: { ...idle, keep } }
+  const tip = new Timetable({ owners, countDown: room.countDown, lastScene: 'closed', endClass: vi.fn() })
+  tip.follow(true)
+  await pass(0)
+  boxQueue.confirm()
+  await pass(0.1)
+  expect(redirect).not.toHaveBeenCalled()
+  arrive()
+  await pass(0.1)
+  expect(redirect).toHaveBeenCalledOnce()
+  await end(tip)
+})
+
 const none = { id: undefined }
 test.for<[string, number, (object | undefined)[], boolean]>([
   ['it is cancelled', 40, [none, none], true],

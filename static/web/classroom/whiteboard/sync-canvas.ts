@@ -27,6 +27,8 @@ const strokes: readonly string[] = [
   OperationEnum.ARROW,
   OperationEnum.UNDO,
 ]
+/** Milliseconds until the picture of a slide that has not come is asked for again. */
+const picturePause = 2000
 /** How far above the pointer the box for a text opens. */
 const textBoxRise = 30
 
@@ -67,6 +69,8 @@ export class SyncCanvas {
   readonly drawCtx: CanvasRenderingContext2D
   /** Points of the pen strokes that others are making, by their ids: two may have begun at the same moment. */
   readonly #receivedLines = new Map<string | undefined, Point[]>()
+  /** Of the open slide. */
+  #picture: HTMLImageElement | undefined
   /** Puts down what has been written, if a text is open. */
   #closeText = () => {}
 
@@ -222,8 +226,22 @@ export class SyncCanvas {
   }
 
   #showBackground(): void {
-    this.canvas.style.backgroundImage = this.currBg ? `url(${JSON.stringify(this.currBg)})` : ''
+    this.canvas.style.backgroundImage = ''
+    this.#picture = undefined
     this.drawAgain()
+    if (this.currBg) this.#loadPicture(this.currBg)
+  }
+
+  /** As often as it takes: the slide would stay white until the teacher turns it. */
+  #loadPicture(address: string): void {
+    const picture = new Image()
+    const isOpen = () => picture === this.#picture && this.canvas.isConnected
+    picture.onload = () => {
+      if (isOpen()) this.canvas.style.backgroundImage = `url(${JSON.stringify(address)})`
+    }
+    picture.onerror = () => setTimeout(() => isOpen() && this.#loadPicture(address), picturePause)
+    picture.src = address
+    this.#picture = picture
   }
 
   #clearLayer(): void {
@@ -281,6 +299,8 @@ export class SyncCanvas {
     // The system may take the finger for itself, and does not say where it was.
     listen(['pointercancel'], () => this.isDown && this.#end(last))
     listen(['pointerup', 'pointerout'], point => this.isDown && this.#end(point))
+    // The browser had lost its graphics.
+    this.canvas.addEventListener('contextrestored', () => this.drawAgain())
     // A finger's press moves the focus only after it has gone up, and would close the text box that it has opened.
     drawCanvas.addEventListener('mousedown', event => event.preventDefault())
   }

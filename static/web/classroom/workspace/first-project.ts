@@ -1,5 +1,6 @@
+import { retried } from '#common/retried'
 import type { SavedWork } from '#common/school/work'
-import { getLaunchParam, getUrlParam } from '../../shell/launch-params'
+import { dropLaunchParam, getLaunchParam, getUrlParam } from '../../shell/launch-params'
 import { $Ajax } from '../../shell/server-api'
 import { $msgBox } from '../../shell/services/message-box'
 import { WebConfig } from '../../shell/web-config'
@@ -54,24 +55,28 @@ export async function projectToOpen(page: Work): Promise<FirstProject> {
   const work = getLaunchParam('project_id')
   const homework = getLaunchParam('homeworkId')
   const file = launchedFile(Boolean(work || homework))
+  const defaultProject = page.above.connection.config.default_project_url
   if (file) return { address: (work && (await newestFile(work))) || file, work }
   try {
     if (work) {
-      const { project } = await $Ajax.GetProject({ id: work, params: {} })
+      const { project } = await retried(() => $Ajax.GetProject({ id: work, params: {} }))
+      if (!project.scratch_url) throw new Error('the work has no file')
       const params = paramsOf(project)
       page.setMainScratchParams(params)
       return { address: project.scratch_url, work: params.id ? String(params.id) : '' }
     }
     if (homework) {
-      const { homework: task } = await $Ajax.GetHomeworks({ id: homework, params: {} })
+      const { homework: task } = await retried(() => $Ajax.GetHomeworks({ id: homework, params: {} }))
       page.setMainScratchParams({ type: HOMEWORK, status: DRAFT, relation_id: homework })
-      return { address: task.scratch_url }
+      return { address: task.scratch_url || defaultProject }
     }
   } catch {
+    // Nobody is to hand in the default project.
+    dropLaunchParam('homeworkId')
     const msg = '作品没有载入成功，现在打开的是一个新作品。\n原来的作品还在，稍后再打开试试吧。'
     void $msgBox.alert({ title: '提示', msg })
   }
-  return { address: page.above.connection.config.default_project_url }
+  return { address: defaultProject }
 }
 
 /** So many milliseconds the student waits for it: a connection that has died has been tried anew by then. */

@@ -46,7 +46,8 @@ export function pythonWorkspace(work: Work): ClassWorkspace {
   return {
     classType: 'python',
     loadingTimes: { step: 20, work: 1800, end: 200 },
-    keepingLimit: 4000,
+    // What is being sent has 15 s.
+    keepingLimit: 20_000,
     listsTasks: true,
 
     async init(ready) {

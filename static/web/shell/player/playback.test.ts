@@ -130,7 +130,7 @@ async function player(props: PlayerProps = {}, info: FilmPlace = {}, videoLock =
     await settle()
     return place
   }
-  return { root, video, voices, heard, open, loaded, reach, key, bar, view: () => view.current! }
+  return { root, given, video, voices, heard, open, loaded, reach, key, bar, view: () => view.current! }
 }
 
 test('a class goes on at the saved second, and only back from the furthest one', async () => {
@@ -222,6 +222,27 @@ test.each(['note', 'announcement'] as const)(
     expect([video.paused, voices.areHeard, heard]).toEqual([false, false, [['play', true]]])
   },
 )
+
+test('a film rests while teacher and child talk, unless somebody plays it', async () => {
+  const { given, video, voices, open, key } = await player()
+  await open()
+  const plays = async (...changes: (() => unknown)[]) => {
+    const after: boolean[] = []
+    for (const change of changes) {
+      change()
+      await settle()
+      after.push(!video.paused)
+    }
+    return after
+  }
+  const talk = (on: boolean) => () => (given.talks = on)
+  const say = (on: boolean) => () => (voices.note = on)
+  const hold = (on: boolean) => () => (given.held = on)
+  const press = () => key(' ')
+  expect(await plays(talk(true), say(true), say(false), talk(false))).toEqual([false, false, false, true])
+  expect(await plays(talk(true), press, hold(true), hold(false))).toEqual([false, true, false, true])
+  expect(await plays(press, talk(false))).toEqual([false, false])
+})
 
 test('an explanation can be stopped, but not moved', async () => {
   const { video, open, reach, key, bar } = await player({ type: 'explainModel', inputLimitTime: 50 })

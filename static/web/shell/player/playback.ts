@@ -52,10 +52,13 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
   const held = computed(() => props.held || props.lesson?.voices.areHeard)
   /** With which `flag` it plays as soon as nothing holds it any more. */
   let waiting: boolean | undefined
+  /** Nobody has played it since teacher and student have begun to talk. */
+  let rests = false
 
   async function play(flag = true): Promise<string | undefined> {
     if (!props.held) props.lesson?.voices.endNote()
-    if (held.value) {
+    if (flag) rests = false
+    if (held.value || rests) {
       waiting = flag
       return
     }
@@ -90,17 +93,29 @@ export function usePlayback(props: PlayerProps, emit: PlayerEmit, element: () =>
     if (!video?.getClientRects().length) video?.blur()
   }
 
-  watch(held, waits => {
-    if (waits && !element().paused) {
-      // Not as the student's or the teacher's pause: a page that is loaded anew shall play on, too.
-      pause(false)
-      waiting = true
-    } else if (!waits && waiting !== undefined) {
-      const flag = waiting
-      waiting = undefined
-      play(flag).catch(() => {})
-    }
-  })
+  function wait(): void {
+    if (element().paused) return
+    // Not as the student's or the teacher's pause: a page that is loaded anew shall play on, too.
+    pause(false)
+    waiting = true
+  }
+
+  function goOn(): void {
+    if (waiting === undefined || rests) return
+    const flag = waiting
+    waiting = undefined
+    play(flag).catch(() => {})
+  }
+
+  watch(held, waits => (waits ? wait() : goOn()))
+  watch(
+    () => props.talks,
+    talks => {
+      rests = talks === true
+      if (talks) wait()
+      else goOn()
+    },
+  )
 
   /** What the student's own presses do; a failure shows in the picture. */
   async function go(): Promise<void> {

@@ -12,7 +12,7 @@ export interface VideoItem {
   hls_url?: string
   id?: number
   url?: string | null
-  pauses?: PausePoint[]
+  pauses?: PausePoint[] | null
 }
 
 export interface TimeReport {
@@ -36,6 +36,8 @@ export interface PlayerProps {
   lesson?: LessonFilm
   /** Something else has the student's attention: the video waits, and plays on afterwards if it was to play. */
   held?: boolean
+  /** Teacher and student talk: the video rests meanwhile, unless somebody plays it. */
+  talks?: boolean
 }
 
 export interface PlayerEvents {
