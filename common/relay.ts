@@ -13,10 +13,12 @@ export function hasRelay(): boolean {
 
 export function relayed(address: string): string {
   if (!hasRelay() || !/^https?:/i.test(address)) return address
-  const { protocol, host, origin, pathname, search } = new URL(address)
-  if (!schoolOrigins().includes(origin)) return address
-  return `${relayPath}${protocol.slice(0, -1)}/${host}${pathname}${search}`
+  const url = new URL(address)
+  return schoolOrigins().includes(url.origin) ? relayPathOf(url) : address
 }
+
+export const relayPathOf = ({ protocol, host, pathname, search }: URL): string =>
+  `${relayPath}${protocol.slice(0, -1)}/${host}${pathname}${search}`
 
 /** The address that a relay path stands for, or undefined when it is none. */
 export function relayTarget(path: string): string | undefined {

@@ -29,6 +29,8 @@ export interface DesktopFacts {
   version: string
   /** An installation can update itself; a clone of the repository cannot. */
   installation: boolean
+  /** This account may do so: another one of the computer may own the folder. */
+  replaceable: boolean
   /** False on macOS when the application runs from elsewhere, where it cannot be replaced. */
   inApplicationsFolder: boolean
   os: 'win32' | 'darwin' | 'linux'

@@ -16,6 +16,9 @@ export function engineSwitches(
   ]
 }
 
+/** With the first version our pages run in. */
+export const oldestBrowser = 103
+
 /** For our own pages only. */
 export const ownSwitches = [
   // The next window finds a running process that knows our scripts. A process of its own costs it twice the time.
@@ -26,4 +29,6 @@ export const ownSwitches = [
   '--auto-select-screen-capture-source',
   // The time for a question runs on while another window lies over the class.
   '--disable-background-timer-throttling',
+  // On Linux the task bar would count our windows among the browser's.
+  '--class=tavomi',
 ]

@@ -5,7 +5,11 @@ import { uploadsEnded } from '#arduino/uploader'
 import { schoolOrigins } from '#common/deployment'
 import { exerciseFrame, reviewBridge } from '#common/review-bridge'
 import type { GlobalSetting } from '#common/school/settings'
-import { BrowserForbiddenError, BrowserStartError } from '#platform/shell/browser-process'
+import {
+  BrowserForbiddenError,
+  BrowserOutdatedError,
+  BrowserStartError,
+} from '#platform/shell/browser-process'
 import { findBrowsers } from '#platform/shell/find-browser'
 import { lockInstance } from '#platform/shell/instance-lock'
 import { pageOrigin } from '#platform/shell/page-server'
@@ -14,13 +18,13 @@ import { SettingsStore } from '#platform/shell/settings-store'
 import { Shell, type ShellOptions } from '#platform/shell/shell'
 import { trustSystemCertificates } from '#platform/shell/system-certificates'
 import { showSystemMessage } from '#platform/shell/system-message'
-import { removeOldVersions } from '#platform/updater/installed-versions'
+import { mayReplace, removeOldVersions } from '#platform/updater/installed-versions'
 import { type Application, newLaunchState, setGlobal } from './application'
 import { capabilities } from './capabilities'
 import { registerChannels } from './channel-handlers'
 import { CrashReports, type ReportedUser } from './crash-reports'
 import { readDeployment } from './deployment-settings'
-import { engineSwitches, ownSwitches } from './engine-switches'
+import { engineSwitches, oldestBrowser, ownSwitches } from './engine-switches'
 import { askToEndSilent } from './hung-application'
 import { keepOpenWork } from './keep-open-work'
 import { knowsToken } from './knows-token'
@@ -29,7 +33,7 @@ import { readLaunch } from './launch-values'
 import { lends } from './lent'
 import { awaitLocalService } from './local-service'
 import { restoreFolders } from './page-folders/replace'
-import { recoverHungWindows } from './recovery'
+import { recoverBrowser, recoverHungWindows } from './recovery'
 import { nextStart } from './relaunch-process'
 import { offerRobotBridge } from './robot-page-bridge'
 import { staticFolder } from './static-folder'
@@ -90,6 +94,8 @@ async function tell(text: string): Promise<void> {
 function whyNoWindow(error: unknown): string {
   if (error instanceof BrowserForbiddenError)
     return '这台电脑上有一条规则，不让别的软件使用浏览器，所以塔沃米优打不开。请安装没有这条规则的 Chrome 或 Edge，或者请管理这台电脑的人帮忙。'
+  if (error instanceof BrowserOutdatedError)
+    return '这台电脑上的浏览器太旧了，塔沃米优打不开。请先更新 Chrome 或 Edge，再重新打开。'
   if (error instanceof BrowserStartError)
     return `浏览器无法启动：请单独打开 ${executables[0]} 看看它是否正常，或者用环境变量 TAVOMI_BROWSER 指定另一个浏览器。`
   const { code, message } = error as NodeJS.ErrnoException
@@ -124,12 +130,14 @@ const options: ShellOptions = {
     ...(process.env.TAVOMI_BROWSER_SWITCHES?.split(' ') ?? []),
   ],
   ownSwitches,
+  oldestBrowser,
   title: '塔沃米优',
   products: `tavomi/${applicationVersion} electron/${applicationVersion}`,
   bridgeName: 'tavomiDesktop',
   facts: {
     version: applicationVersion,
     installation: installation !== undefined,
+    replaceable: installation !== undefined && mayReplace(installation),
     // The application's own place: an update of it lies elsewhere.
     inApplicationsFolder:
       process.platform !== 'darwin' || !installation || script.startsWith('/Applications/'),
@@ -234,6 +242,9 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     // On Windows the next one has heard it as well, and would be ended in the middle of its work.
     else if (process.platform !== 'win32') next.kill(signal)
   })
+shell.events.on('browserLost', windows => {
+  if (!ending) void recoverBrowser(running, windows)
+})
 shell.events.on('lost', what => reports.send(what, 'The process has ended'))
 shell.events.on('failed', error => {
   console.error(error)
@@ -251,4 +262,5 @@ shell.events.on('closed', (_window, left) => {
 
 await openFirstWindow(running)
 app = running
-for (const args of later.splice(0)) hearSecond(args)
+// Whoever has pressed the same link again meanwhile has its window now.
+for (const args of later.splice(0)) if (String(args) !== String([script, ...given])) hearSecond(args)

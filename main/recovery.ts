@@ -17,6 +17,20 @@ export function recoverHungWindows(app: Application): void {
   })
 }
 
+let lastEnd = Number.NEGATIVE_INFINITY
+
+/** The browser has ended by itself, with all these windows: they come back, but not again and again. */
+export async function recoverBrowser({ launch }: Application, windows: ShellWindow[]): Promise<void> {
+  const again = performance.now() - lastEnd < 60_000
+  lastEnd = performance.now()
+  const lost = windows.filter(window => openers.has(window))
+  if (again || !lost.length) return
+  launch.reopening = true
+  await Promise.all(lost.map(window => new Promise<void>(done => window.events.once('closed', () => done()))))
+  for (const window of lost) openers.get(window)!()
+  launch.reopening = false
+}
+
 /** One for all windows that were lost together. */
 let question: Promise<void> | undefined
 

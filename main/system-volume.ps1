@@ -33,16 +33,16 @@ interface IMMDeviceEnumerator {
 class MMDeviceEnumerator { }
 
 public static class Speaker {
-  public static void SetFull() {
+  public static void SetFull(bool unmutes) {
     IMMDevice device;
     Marshal.ThrowExceptionForHR(((IMMDeviceEnumerator)new MMDeviceEnumerator()).GetDefaultAudioEndpoint(0, 1, out device));
     IAudioEndpointVolume volume;
     Guid id = typeof(IAudioEndpointVolume).GUID;
     Marshal.ThrowExceptionForHR(device.Activate(ref id, 23, IntPtr.Zero, out volume));
     volume.SetMasterVolumeLevelScalar(1, IntPtr.Zero);
-    volume.SetMute(0, IntPtr.Zero);
+    if (unmutes) volume.SetMute(0, IntPtr.Zero);
   }
 }
 '@
 # One line, one time. A computer without a speaker is no reason to end.
-while ($null -ne [Console]::In.ReadLine()) { try { [Speaker]::SetFull() } catch { } }
+while ($null -ne ($line = [Console]::In.ReadLine())) { try { [Speaker]::SetFull($line -eq 'unmute') } catch { } }

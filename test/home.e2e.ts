@@ -184,6 +184,28 @@ test('a home page that is left open follows the clock', async ({ service, open }
   away()
 })
 
+test('a first course stands on the open home page as soon as the phone has paid', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const { account, lessons, orders } = control.areas
+  const { id } = account.students.add({ mobile: '13900000004', password: 'abcd1234', name: '小花' })
+  const { orderNo } = orders.add(id, { name: '星际编程', requiredAmount: 1990 })
+  const page = await open('renderer/index.html', { before: signedIn(control.sessions.start(id)) })
+  await sees(page, '立即领取')
+  await page.evaluate(() => (location.hash = '#/order/orderList?toBePaid=1'))
+  await page.locator('input[type=checkbox]').click()
+  await page.waitForSelector('#qrcode canvas')
+  await page.evaluate(() => (location.hash = '#/home'))
+  await sees(page, '待支付订单哦~')
+  lessons.set(id, [{ startsIn: day, title: '太空大冒险' }], { title: '星际编程' })
+  orders.pay(orderNo)
+  await sees(page, '我的课程')
+  await click(page, '星际编程')
+  await page.waitForFunction(() => !document.querySelector('nav .tip'))
+})
+
 test('an open home page shows what a teacher has given, and what a class window has saved', async ({
   service,
   open,

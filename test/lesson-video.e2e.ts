@@ -462,7 +462,10 @@ test('in class nothing is lost, trapped or counted twice', async ({ service, ope
   expect(opened.filter(address => address.startsWith('file:'))).toEqual([])
 })
 
-test('a question finds the chat also when it lies over a dialog of the IDE', async ({ service, open }) => {
+test('film and question have the chat beside them also when they lie over a dialog of the IDE', async ({
+  service,
+  open,
+}) => {
   const { account, lessons, messaging } = service.control.areas
   const student = account.first.id
   lessons.set(student, [{ startsIn: -60_000, courseFields: course }])
@@ -475,11 +478,16 @@ test('a question finds the chat also when it lies over a dialog of the IDE', asy
   await choose(ide, '添加')
   await page.waitForSelector('aside.shown', { hidden: true })
   messaging.command(teacher, `u-${student}`, video)
+  await page.waitForSelector('aside.shown', { visible: true })
+  await picture(page, 'film-over-dialog')
   await sees(page, '谁会飞？')
   await page.waitForSelector('aside.shown', { visible: true })
   await picture(page, 'question-over-dialog')
   await page.locator('li:nth-child(2) .option').click()
   await click(page, '提交')
+  await page.waitForFunction(() => !document.querySelector('[role=dialog][aria-label="选一选"]'))
+  const putAway = { type: 'CONTINUE_CLASS', status: false, sequenceNumber: 90 }
+  messaging.command(teacher, `u-${student}`, putAway)
   await page.waitForSelector('aside.shown', { hidden: true })
   await choose(ide, '返回')
   await page.waitForSelector('aside.shown', { visible: true })

@@ -218,7 +218,8 @@ test('a work opens as it was saved last, and two computers replace nothing of ea
   service,
   app,
 }) => {
-  const { account, lessons, storage, works } = service.control.areas
+  const { control } = service
+  const { account, lessons, storage, works } = control.areas
   lessons.set(account.first.id, [])
   const put = async (name: string, text: string) => {
     await storage.write(`python/${name}.py`, Buffer.from(text))
@@ -255,6 +256,17 @@ test('a work opens as it was saved last, and two computers replace nothing of ea
   await save()
   expect(works.works).toHaveLength(2)
   expect(works.works.find(({ id }) => id === work!.id)!.scratch_url).toBe(elsewhere)
+
+  // What is on its way when the child closes the window is sent once.
+  const arrives = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
+  await click(page, '保存')
+  await sees(page, '上传中，请稍后')
+  await pressClose(page)
+  await sees(page, '作品保存中')
+  arrives()
+  await click(page, '保存', '[role=alertdialog] button')
+  await app.windows('main')
+  expect(control.received('/works/saved')).toHaveLength(5)
 })
 
 test('the window that opens Python last has the project alone', async ({ service, app }) => {
@@ -265,16 +277,16 @@ test('the window that opens Python last has the project alone', async ({ service
   await signIn(await app.page('main'), service)
   await startCreating(await app.page('main'), 'Python')
   const older = await pythonWindow(app)
+  await app.startAgain()
+  const home = await app.page('main')
   await write(older, 'print("我的")')
   const arrives = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
   await click(older, '保存')
   await sees(older, '上传中，请稍后')
   await write(older, 'print("我的游戏")')
-  await older.evaluate(address => {
-    const page = new URL(location.href)
-    page.search += `&project_url=${address}`
-    tavomiDesktop!.send('open_scratch', 'local', '', page.href)
-  }, `${service.origin}/storage/python/boat.py`)
+  const address = new URL(older.url())
+  address.search += `&project_url=${service.origin}/storage/python/boat.py`
+  await home.evaluate(to => tavomiDesktop!.send('open_scratch', 'local', '', to), address.href)
   const page = await app.page('class')
   await sees(page, 'print("船")')
   await sees(older, '作品保存中')

@@ -5,7 +5,7 @@ import puppeteer, { type Page } from 'puppeteer-core'
 import { pressClose, waitFor } from '#test/harness/app'
 import { startCreating } from '#test/harness/home'
 import { openClassBeside, pythonWindow, write } from '#test/harness/python'
-import { click, signIn } from '#test/harness/sign-in'
+import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, test } from '#test/harness/test'
 
 const classPage = 'http://127.0.0.1/test/pages/index.html?class=1'
@@ -152,6 +152,30 @@ test.concurrent('a page that hangs or crashes costs no other window its work', a
   await Promise.all(lost.map(page => page.send('Page.reload')))
   await comesBack(nextPython, 'print("here")')
   await app.windows('class', 'python')
+})
+
+test.concurrent('when the browser ends by itself, the windows come back with their work', async ({
+  startApp,
+  service,
+}) => {
+  const app = await startApp({ errorsExpected: true })
+  await signIn(await app.page('main'), service)
+  await startCreating(await app.page('main'), 'Python')
+  const page = await pythonWindow(app)
+  const file = join(app.folder, 'pyMaterial/Project/newFile.py')
+  await write(page, 'print("still here")')
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('still here')
+  const endBrowser = async (from: Page) => {
+    const processes = await from.evaluate(() => tavomiDesktop!.capabilities.hardware.processes())
+    process.kill(processes.find(({ type }) => type === 'browser')!.pid, 'SIGKILL')
+    await waitFor('the end of the browser', () => !from.browser().connected)
+  }
+  await endBrowser(page)
+  const again = await pythonWindow(app)
+  await sees(again, 'print("still here")')
+  // What ends again at once would do so for ever.
+  await endBrowser(again)
+  await app.ended()
 })
 
 /** Ends the process that holds all of the browser's connections. They end as when the computer goes to sleep. */

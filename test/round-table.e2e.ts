@@ -6,7 +6,7 @@ import { classmate, startClass } from '#test/harness/class-people'
 import { countVoices } from '#test/harness/count-voices'
 import type { ClassPage } from '#test/harness/device-checks'
 import { lookAt } from '#test/harness/look-at'
-import { click, hasRecorded, sees } from '#test/harness/sign-in'
+import { click, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const film = '.player video'
@@ -58,9 +58,6 @@ test('the children meet at the round table, and queue for the microphone', async
   messaging.setGroup(channel, [student, classmate, 'u-2002'])
   messaging.write(teacher, student, '待会儿我们一起讨论')
 
-  // What is being told to the teacher ends before the others are heard.
-  await page.locator('[title="点击说话"]').click()
-  await hasRecorded(page, 1)
   messaging.command(teacher, student, { type: 'VIDEO', id: 31, name: '小猫学走路', sequenceNumber: 1 })
   const time = () => page.$eval(film, element => (element as HTMLVideoElement).currentTime)
   await page.waitForFunction(
@@ -68,6 +65,9 @@ test('the children meet at the round table, and queue for the microphone', async
     { polling: 100 },
     film,
   )
+  // What is being told to the teacher ends before the others are heard.
+  await page.locator('[title="点击说话"]').click()
+  await page.waitForSelector('::-p-xpath(//*[@title="点击结束"][.!="00:00"])')
 
   // 2009 is not in the class: its seat stays empty.
   liveClass.table(id, roundTable.begin(2001, id, 2009, 2002, 2003, 2004, 2005))

@@ -1,8 +1,9 @@
-import { arch, cpus, freemem, totalmem, type } from 'node:os'
+import { arch, cpus, totalmem, type } from 'node:os'
 import type { ProcessorReading } from '#common/device-check/processor'
 import type { PageContext } from '#platform/shell/page-context'
 import { pageOrigin } from '#platform/shell/page-server'
 import { captureScreen } from '#platform/shell/try-screen-capture'
+import { freeMemory } from '../free-memory'
 
 /** Figures about the student's computer. */
 export function hardware({ engine }: PageContext) {
@@ -25,7 +26,7 @@ export function hardware({ engine }: PageContext) {
     },
     /** In bytes. */
     async memory(): Promise<{ total: number; free: number }> {
-      return { total: totalmem(), free: freemem() }
+      return { total: totalmem(), free: await freeMemory(process.platform) }
     },
     /** What the computer is, for the log. */
     async model(): Promise<{ kernel: string; arch: string; speed: number }> {

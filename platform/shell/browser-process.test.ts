@@ -2,7 +2,12 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { BrowserForbiddenError, BrowserProcess, BrowserStartError } from './browser-process'
+import {
+  BrowserForbiddenError,
+  BrowserOutdatedError,
+  BrowserProcess,
+  BrowserStartError,
+} from './browser-process'
 import { pageOrigin } from './page-server'
 import { Shell, type ShellOptions } from './shell'
 
@@ -33,12 +38,13 @@ const answers = `
       }
       if (method === 'Target.createTarget') say({ method: 'Target.targetCreated', params: { targetInfo } })
       if (method === 'Target.attachToTarget') attach(targetInfo)
-      const result = { userAgent: 'Stand-in', sessionId: '2', result: { value: true } }
+      const result = { userAgent, sessionId: '2', result: { value: true } }
       say({ id, sessionId, ...(method === refused ? { error: { message: 'Not allowed' } } : { result }) })
       if (method === 'Browser.close') process.exit()
     }
   }).on('end', () => process.exit())
   const attach = targetInfo => say({ method: 'Target.attachedToTarget', params: { sessionId: '2', targetInfo } })
+  var userAgent = 'Stand-in'
   var closing, refused`
 
 /** A rule of the computer keeps everybody from its pages. */
@@ -47,7 +53,7 @@ const forbidsPages = `${answers} = 'Target.attachToTarget'`
 test('a browser that has updated itself ends once or twice before it can be driven', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-browser-'))
   const starts = () => readFileSync(join(folder, 'starts'), 'utf8').length
-  const options = { profile: join(folder, 'profile'), headless: true, switches: [] }
+  const options = { profile: join(folder, 'profile'), headless: true, switches: [], oldest: 103 }
   const history = join(options.profile, 'Default/History')
   mkdirSync(join(options.profile, 'Default'), { recursive: true })
   writeFileSync(history, 'http://127.0.0.1/?token=1')
@@ -82,6 +88,7 @@ async function start(folder: string, executables: string[]) {
       headless: true,
       switches: [],
       ownSwitches: [],
+      oldestBrowser: 103,
     },
     ...{ trusted: [], folders: {}, stores: {}, capabilities: {}, products: '' },
   } as unknown as ShellOptions)
@@ -98,6 +105,7 @@ async function start(folder: string, executables: string[]) {
 test.for([
   ['does not start', 'process.exit(1)', BrowserStartError],
   ['lets nobody at its pages', forbidsPages, BrowserForbiddenError],
+  ['is too old for the pages', `${answers}; userAgent = 'Mozilla/5.0 Chrome/102.0.1'`, BrowserOutdatedError],
 ] as const)('when a browser %s, the next one is taken, at once from then on', async ([, program, error]) => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-browser-'))
   const [bad, good] = [program, answers].map((program, index) => {

@@ -12,6 +12,8 @@ export interface BrowserOptions {
   profile: string
   headless: boolean
   switches: string[]
+  /** The first version that our pages run in. */
+  oldest: number
 }
 
 const always = [
@@ -59,6 +61,8 @@ const offers = {
   download_bubble: { partial_view_enabled: false },
   // Addresses of pages can carry a login token.
   history: { saving_disabled: true },
+  // The place of each window, under an address that never comes again.
+  browser: { app_window_placement: {} },
 }
 
 /** Before the start, since the browser reads its preferences then and writes them at its end. */
@@ -84,7 +88,10 @@ function takeOffersBack(profile: string): void {
 
 /** What the browser writes down of addresses all the same. They can carry a login token. */
 async function forgetAddresses(profile: string): Promise<void> {
-  const names = ['Sessions', 'Favicons', 'Favicons-journal', 'History', 'History-journal']
+  const names = [
+    ...['Sessions', 'Sessions_Encrypted'],
+    ...['Favicons', 'Favicons-journal', 'History', 'History-journal'],
+  ]
   await Promise.all(names.map(name => clearAway(join(profile, 'Default', name))))
 }
 
@@ -113,6 +120,9 @@ export class BrowserStartError extends Error {}
 /** A rule of the computer keeps us from driving this browser, which works well alone. */
 export class BrowserForbiddenError extends BrowserStartError {}
 
+/** Our pages need a newer one. */
+export class BrowserOutdatedError extends BrowserStartError {}
+
 /** A browser of the student's machine as the engine of our windows: no tabs, no address bar, a profile of our own. */
 export class BrowserProcess {
   private constructor(
@@ -133,6 +143,7 @@ export class BrowserProcess {
       try {
         return await BrowserProcess.#connect(program, options)
       } catch (error) {
+        if (error instanceof BrowserOutdatedError) throw error
         // Its pipes close a moment before it has ended.
         const code = await Promise.race([exit, pause(1000)])
         program.kill()
@@ -159,7 +170,13 @@ export class BrowserProcess {
       control.send('Target.setDiscoverTargets', { discover: true }),
     ] as const
     const [{ userAgent }] = await Promise.race([ended, Promise.all(answers)])
-    return new BrowserProcess(program, control, userAgent, options)
+    const browser = new BrowserProcess(program, control, userAgent, options)
+    if (Number(/Chrome\/(\d+)/.exec(userAgent)?.[1]) < options.oldest) {
+      // The next one gets its profile.
+      await browser.close()
+      throw new BrowserOutdatedError(`The browser is too old: ${userAgent}`)
+    }
+    return browser
   }
 
   /**
@@ -178,7 +195,13 @@ export class BrowserProcess {
     else {
       // Run a second time, the browser hands the address to its running process and ends.
       const args = [...identity(this.options), '--test-type', `--app=${blank}`]
-      spawn(this.options.executable, args, { stdio: 'ignore' }).unref()
+      const second = spawn(this.options.executable, args, { stdio: 'ignore' })
+      second.unref()
+      // One that comes too late would be a browser of its own on our profile, in the way of the next start.
+      const end = () => second.kill()
+      this.program.once('exit', end)
+      second.once('exit', () => this.program.off('exit', end))
+      opened.catch(end)
     }
     return opened
   }
@@ -194,7 +217,7 @@ export class BrowserProcess {
         for (const event of events) this.control.off(event, look)
         answer(result)
       }
-      const timer = setTimeout(settle, 30_000, fail, new Error('The window did not open'))
+      const timer = setTimeout(settle, 120_000, fail, new Error('The window did not open'))
       for (const event of events) this.control.on(event, look)
     })
   }

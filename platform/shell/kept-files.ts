@@ -39,7 +39,11 @@ export class KeptFiles {
     if (now === this.#kept) return
     await session.send('Network.clearBrowserCache')
     this.#kept = now
-    writeFileSync(this.note, now)
+    try {
+      writeFileSync(this.note, now)
+    } catch {
+      // Something holds it: the next start does it once more.
+    }
   }
 }
 

@@ -74,6 +74,5 @@ function boxPage({ title, text, buttons }: MessageBox, paths: string[]): string 
 <nav>${choices}</nav>
 <script>
   for (const button of document.querySelectorAll('button')) button.onclick = () => fetch(button.value)
-  document.querySelector('button:last-child').focus()
 </script>`
 }

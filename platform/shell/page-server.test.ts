@@ -65,6 +65,21 @@ test.for(['http/other.example/', 'http/%zz/', 'http/[/'])('the relay refuses %s'
   expect(await status).toBe(403)
 })
 
+test('an answer that leads on leads by the relay, and to a host that has none by itself', async () => {
+  const school = createServer(({ url }, reply) => {
+    const next = { '/near': '/there?a=1', '/far': 'https://elsewhere.example/x' }[url!]
+    reply.writeHead(next ? 302 : 200, next ? { location: next } : {}).end(url)
+  })
+  await once(school.listen(0, '127.0.0.1'), 'listening')
+  const host = `127.0.0.1:${(school.address() as AddressInfo).port}`
+  hosts.push(host)
+  const relay = `http://127.0.0.1:${server.port}/relay/http/${host}`
+  expect(await (await fetch(`${relay}/near`)).text()).toBe('/there?a=1')
+  const { headers } = await fetch(`${relay}/far`, { redirect: 'manual' })
+  expect(headers.get('location')).toBe('https://elsewhere.example/x')
+  school.close()
+})
+
 test('what is asked once more goes by a new connection', async () => {
   const school = createServer(({ socket }, reply) => reply.end(String(socket.remotePort)))
   await once(school.listen(0, '127.0.0.1'), 'listening')

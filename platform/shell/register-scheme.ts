@@ -21,6 +21,7 @@ Type=Application
 Name=${title}
 Exec=${quoted.join(' ')} %u
 ${icon ? `Icon=${icon}` : 'NoDisplay=true'}
+StartupWMClass=${scheme}
 MimeType=x-scheme-handler/${scheme};
 `
 }

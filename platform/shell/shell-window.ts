@@ -51,6 +51,8 @@ export class ShellWindow {
   readonly events = new Emitter<WindowEvents>()
   /** True from the start of the opening to the end of the window. */
   open = true
+  /** Its first page is there, or was. */
+  hasOpened = false
   /** Where its page stands, which may have moved on since the window was opened. */
   address: string
   /** It is on its way out, and nothing holds it up any more. */
@@ -65,7 +67,6 @@ export class ShellWindow {
   /** The window's page has come, in place of the blank one or of the browser's page about a failure. */
   #pageShown = false
   #started = false
-  #opened = false
   #dialogOpen = false
   #reloading = false
   #leaving: ((reason: 'navigation' | 'close') => void) | undefined
@@ -250,7 +251,7 @@ export class ShellWindow {
     await this.#sendOn(session, options.address)
     await placed
     this.#started = true
-    this.#opened = true
+    this.hasOpened = true
     return session
   }
 
@@ -461,7 +462,7 @@ export class ShellWindow {
    */
   ended(error?: unknown): void {
     if (!this.open) return
-    if (error && !this.#opened && !this.closing) this.shell.events.emit('notOpened', error)
+    if (error && !this.hasOpened && !this.closing) this.shell.events.emit('notOpened', error)
     this.open = false
     this.closing = true
     // What the page sent last still counts: it may ask for another window.

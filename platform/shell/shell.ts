@@ -27,6 +27,8 @@ export interface ShellOptions {
   /** Switches of the page engine, and those that only our own pages get. */
   switches: string[]
   ownSwitches: string[]
+  /** The first version of a browser that our pages run in. */
+  oldestBrowser: number
   /** Title of a window until its page has one. */
   title: string
   /** Product names for the user agent, put before the engine's own. */
@@ -62,6 +64,8 @@ export type ShellEvents = {
   closed: [window: ShellWindow, left: number]
   /** A page's process, or the whole browser, ended by itself. */
   lost: [what: string]
+  /** A crash or another program has ended the browser of our pages, with these windows. */
+  browserLost: [windows: ShellWindow[]]
   failed: [error: unknown]
   /** A window could not be opened. */
   notOpened: [error: unknown]
@@ -166,10 +170,11 @@ export class Shell {
   }
 
   #startEngine(kind: 'ours' | 'outside', ready = Promise.resolve()): Promise<BrowserProcess> {
-    const { headless, switches, ownSwitches, folder } = this.options
+    const { headless, switches, ownSwitches, oldestBrowser, folder } = this.options
     const started = ready.then(() =>
       this.browsers.start({
         headless,
+        oldest: oldestBrowser,
         profile: join(folder, kind === 'ours' ? 'browser' : 'browser-outside'),
         switches:
           kind === 'ours'
@@ -194,7 +199,14 @@ export class Shell {
           this.#engines.delete(kind)
           if (!this.#ending) this.events.emit('lost', 'browser')
           const error = new BrowserStartError(`The browser ended with ${code}`)
-          for (const window of [...this.windows]) if (window.engineKind === kind) window.ended(error)
+          const windows = [...this.windows].filter(({ engineKind }) => engineKind === kind)
+          // A system that shuts down ends it well, and so does "退出" on a Mac.
+          if (kind === 'ours' && code !== 0 && !this.#ending)
+            this.events.emit(
+              'browserLost',
+              windows.filter(({ hasOpened, closing }) => hasOpened && !closing),
+            )
+          for (const window of windows) window.ended(error)
         })
         if (kind === 'ours') void engine.trust([pageOrigin, ...this.options.trusted])
       },

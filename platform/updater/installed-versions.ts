@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { uptime } from 'node:os'
 import { basename, dirname, join, resolve, sep } from 'node:path'
@@ -32,6 +32,19 @@ export function current({ folder }: Installation): Current {
 
 export function programFolder(installation: Installation): string {
   return join(installation.folder, 'versions', current(installation).folder)
+}
+
+/** False where only another account of the computer may write. A full disk has a message of its own. */
+export function mayReplace({ folder }: Installation): boolean {
+  const trial = join(folder, 'versions', `trial-${process.pid}`)
+  try {
+    mkdirSync(trial)
+    // A virus scanner may look at it first.
+    void clearAway(trial)
+    return true
+  } catch (error) {
+    return !['EACCES', 'EPERM', 'EROFS'].includes((error as NodeJS.ErrnoException).code!)
+  }
 }
 
 /** Unpacks a package beside what runs and makes it the version of the next start. */

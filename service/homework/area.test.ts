@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { emptyMachine } from '#ide/vm/test-kit/stored-project'
 import { account } from '../account/area'
 import { startService } from '../core/service'
@@ -13,8 +13,6 @@ import { coverAddress } from '../media/covers'
 import { stars } from '../stars/area'
 import { works } from '../works/area'
 import { homework } from './area'
-
-afterEach(() => vi.restoreAllMocks())
 
 test('the first student finds a lesson that is over, with its homework marked and its report', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-homework-'))
@@ -94,6 +92,7 @@ test('every task opens a project under its own name, with the sprites that it sp
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-tasks-'))
   const service = await startService({ folder, areas: [homework, lessons] })
   const { areas } = service.control
+  onTestFinished(() => void vi.restoreAllMocks())
   const [warned] = (['warn', 'log'] as const).map(kind => vi.spyOn(console, kind).mockReturnValue())
   const inClass = areas.lessons.tables.courses.flatMap(({ samples }) => samples ?? [])
   const addresses = [

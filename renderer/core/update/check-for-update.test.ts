@@ -9,6 +9,9 @@ import { followUpdate } from './check-for-update'
 
 vi.mock(import('../platform'), async original => ({ ...(await original()), isDesktopClient: true }))
 
+/** It is missing in browsers that the pages still run in. */
+Reflect.deleteProperty(AbortSignal, 'any')
+
 test('a check that fails after the login has ended leaves the next one to the next login', async () => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
@@ -30,4 +33,8 @@ test('a check that fails after the login has ended leaves the next one to the ne
   $EventBus.emit('lessonAsked')
   await vi.advanceTimersByTimeAsync(0)
   expect([check.mock.calls.length, $msgBox.view.value.visible]).toEqual([2, true])
+  // The box goes with the student.
+  $EventBus.emit('pageShown', { login: true })
+  await vi.advanceTimersByTimeAsync(0)
+  expect([$msgBox.view.value.visible, root.checkUpdateFlag]).toEqual([false, false])
 })

@@ -99,6 +99,7 @@ async function checkForUpdate(isRetry = false): Promise<void> {
     upgrade: reply.data?.upgrade,
     classNear: lessonIsNear(),
     replaceable: desktop.facts.installation && fits,
+    isOthers: !desktop.facts.replaceable,
   })
   if (outcome === 'ask') ipcBridge.sendList.choiceAppUpdate()
   else if (outcome === 'download') startUpdate()
@@ -134,12 +135,13 @@ function wantsRetry(): Promise<boolean> {
     const stay = studentStay()
     const leave = () => {
       endWatch()
+      over.abort()
       useRootStore().checkUpdateFlag = false
     }
     // The login may have ended while the service was asked.
     if (stay.aborted) return leave()
     stay.addEventListener('abort', leave, { signal: over.signal })
-    const signal = AbortSignal.any([stay, over.signal])
+    const { signal } = over
     $msgBox.alert({ title: '提示', msg: '检测更新异常，请点击重试！', signal }).then(() => settle(true))
   })
 }

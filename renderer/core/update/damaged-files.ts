@@ -24,12 +24,13 @@ export function followFileCheck(): void {
 }
 
 async function reportDamage(): Promise<void> {
-  if (globalThis.tavomiDesktop?.facts.installation && lessonIsNear()) {
+  const { installation, replaceable } = globalThis.tavomiDesktop?.facts ?? {}
+  if (installation && (!replaceable || lessonIsNear())) {
     useRootStore().classMode = 'online'
     return
   }
   $tracker.error({ event_id: 'static_js_md5_error', code: 1, message: '学生静态文件js md5 异常' })
-  if (!globalThis.tavomiDesktop?.facts.installation) return
+  if (!installation) return
   await $msgBox.alert({
     title: '提示',
     msg: '亲爱的用户，您的应用文件被意外损坏，请点击按钮重新安装软件',

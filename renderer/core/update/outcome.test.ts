@@ -15,6 +15,8 @@ test.for<[string, number | undefined, Outcome, Outcome]>([
 ])('%s', ([, upgrade, free, near]) => {
   expect(outcomeOf({ upgrade, classNear: false, replaceable: true })).toBe(free)
   expect(outcomeOf({ upgrade, classNear: true, replaceable: true })).toBe(near)
+  // Another account's installation waits for that account.
+  expect(outcomeOf({ upgrade, classNear: false, replaceable: true, isOthers: true })).toBe(near)
   const inClone = outcomeOf({ upgrade, classNear: false, replaceable: false })
   expect(['checkFolders', 'useWeb']).toContain(inClone)
 })

@@ -9,11 +9,14 @@ interface Situation {
   classNear: boolean
   /** An installation runs, and the package is for its system. */
   replaceable: boolean
+  /** Only another account of the computer may replace it. */
+  isOthers?: boolean
 }
 
-export function outcomeOf({ upgrade, classNear, replaceable }: Situation): Outcome {
+export function outcomeOf({ upgrade, classNear, replaceable, isOthers }: Situation): Outcome {
   if (upgrade === UpgradeKind.useWeb) return 'useWeb'
-  if (upgrade === UpgradeKind.force && replaceable) return classNear ? 'useWeb' : 'download'
-  if (upgrade === UpgradeKind.canAvailable && replaceable && !classNear) return 'ask'
+  const waits = classNear || isOthers
+  if (upgrade === UpgradeKind.force && replaceable) return waits ? 'useWeb' : 'download'
+  if (upgrade === UpgradeKind.canAvailable && replaceable && !waits) return 'ask'
   return 'checkFolders'
 }

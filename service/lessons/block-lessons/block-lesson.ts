@@ -13,7 +13,7 @@ export interface BlockTask {
 }
 
 export interface BlockHomework extends BlockTask {
-  /** What is to be done, in lines. */
+  /** What is to be done, in lines without blanks: a picture shows them. */
   steps: readonly string[]
   /** What the teacher says of it: a praise, and what to try next. */
   remark: readonly [praise: string, idea: string]
@@ -23,7 +23,7 @@ export interface BlockHomework extends BlockTask {
 export interface BlockLesson {
   title: string
   subtitle: string
-  /** Blocks that it brings. */
+  /** Blocks that it brings, without a blank: a picture names them. */
   blocks: string
   /** None: a page of exercises takes their place. */
   questions?: readonly FilmQuestion[]

@@ -7,7 +7,7 @@ const rocket: SampleSprite = { name: '飞船', drawing: 'rocket', turned: 45, di
 export const spaceLesson: BlockLesson = {
   title: '太空大冒险',
   subtitle: '驾驶飞船躲开陨石',
-  blocks: '当按下…键、将 y 坐标增加',
+  blocks: '当按下…键、将y坐标增加',
   homeworks: [
     {
       name: '飞船起飞',

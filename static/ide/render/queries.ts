@@ -35,10 +35,10 @@ export function findCandidates(renderer: RenderWebGL, id: number, ids: readonly 
   for (let index = ids.length - 1; index >= 0; index--) {
     const drawable = renderer._allDrawables[ids[index]!]!
     if (drawable.id === id || !drawable.skin || !drawable.visible) continue
-    prepare(drawable)
     const ownBounds = drawable.getFastBounds()
-    if (ownBounds.intersects(bounds))
-      candidates.push({ id: drawable.id, drawable, intersection: ownBounds.intersection(bounds) })
+    if (!ownBounds.intersects(bounds)) continue
+    prepare(drawable)
+    candidates.push({ id: drawable.id, drawable, intersection: ownBounds.intersection(bounds) })
   }
   return candidates
 }

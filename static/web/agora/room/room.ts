@@ -137,7 +137,8 @@ export class Room extends Watched {
     this.endClass()
     connection.socket.end()
     await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面' })
-    if (globalThis.tavomiDesktop) askToClose()
+    // The student may have come back into class here.
+    if (globalThis.tavomiDesktop && !connection.hasLeft) askToClose()
   }
 
   /** The page is about to go, also to be loaded anew. Once, on all sides. */

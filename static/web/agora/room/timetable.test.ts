@@ -42,6 +42,7 @@ test.for<[string, number, boolean, object, boolean]>([
   ['after its lesson, which was the last one', 90, true, { id: undefined }, false],
   ['after its lesson, before the class of the next one is open', 90, true, { id: 6, in: 61 }, false],
   ['after its lesson, for the same one', 90, true, { id: 5 }, false],
+  ['after having gone on elsewhere', 9, true, { id: 5, isElsewhere: true }, true],
   ['in a lesson that nobody has ended', 241, false, { id: 6 }, true],
   ['in a lesson that runs late', 90, false, { id: 6 }, false],
 ])('the student asks for the window by “上课” %s', async ([, since, isOver, next, leaves]) => {
@@ -62,6 +63,7 @@ test.for<[string, number, boolean, object, boolean]>([
   connection.startTime = startTimeOf({ book_time: at(-since) })
   room.awaitStart()
   connection.inClass = !isOver
+  connection.isElsewhere = 'isElsewhere' in next
   open()
   open()
   await vi.advanceTimersByTimeAsync(0)

@@ -44,7 +44,9 @@ export function followTimetable(room: Room): () => void {
     // Perhaps nobody has ended it.
     if (connection.inClass && isToCome({ book_time: connection.startTime }, now())) return
     const next = await askForLesson()
-    if (!next?.id || next.id === connection.lesson.id || !classIsOpen(next, now())) return
+    // Whoever has gone on elsewhere comes back to the same one.
+    if (!next?.id || (next.id === connection.lesson.id && !connection.isElsewhere)) return
+    if (!classIsOpen(next, now())) return
     if (!asks && !connection.hasLeft) await leave()
   }
   const looking = setInterval(() => void look(), pause)

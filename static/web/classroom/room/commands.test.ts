@@ -172,3 +172,12 @@ test("a stranger's message is neither shown nor announced", () => {
   expect(write('u-9')).toEqual([false, []])
   expect(write('t-3')).toEqual([true, ['C2Ct-3']])
 })
+
+test('a project that had not opened when the page was loaded anew is opened once more', () => {
+  const open = vi.spyOn(page.work, 'takeSample').mockReturnValue(new Promise(() => {}))
+  page.room.commands.receive({ type: 'SAMPLES', id: 5 })
+  for (const times of [2, 2]) {
+    new Commands(page.room).lessonIsBack()
+    expect(open).toHaveBeenCalledTimes(times)
+  }
+})
