@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
-import { pressClose } from '#test/harness/app'
+import { pressClose, waitFor } from '#test/harness/app'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
 import { press, save } from '#test/harness/menu-bar'
 import { click, sees, signIn } from '#test/harness/sign-in'
@@ -125,3 +125,33 @@ test('nobody hands in the default project as a homework whose own does not come'
   await sees(ide, '作业提交成功')
   expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED', homework_id: 42 })
 })
+
+test.for([
+  ['保存', '不保存'],
+  ['提交作业', '保存'],
+  ['提交作业', '不保存'],
+] as const)(
+  'after “%s” the window closes once the work is there: %s',
+  async ([sent, answer], { service, startApp }) => {
+    const { control } = service
+    const { account, homework, lessons, works } = control.areas
+    lessons.set(account.first.id, [])
+    homework.give({ id: 41, scratch_url: `${service.origin}/lessons/samples/walk.sb3` })
+    const app = await startApp({ screen: [1280, 800] })
+    const token = control.sessions.start(account.first.id)
+    const address = `http://127.0.0.1/static/web/index.html?token=${token}&homeworkId=41#/scratch?homeworkId=41`
+    const main = await app.page('main')
+    await main.evaluate(page => tavomiDesktop!.send('open_scratch', 'local', '', page, false), address)
+    const page = await app.page('class')
+    const ide = await uncoveredIde(page)
+    control.disturb('/storage', { delay: 1500 })
+    await press(ide, sent)
+    if (sent === '提交作业') await press(ide, '提交')
+    await waitFor('the upload', () => control.received('/storage').length)
+    await pressClose(page)
+    await click(page, answer)
+    await app.windows('main')
+    const status = sent === '保存' ? 'DRAFT' : 'SUBMITTED'
+    expect(works.works.map(({ type, status }) => [type, status])).toEqual([['HOMEWORK', status]])
+  },
+)

@@ -94,6 +94,27 @@ test('whoever leaves the class and comes back at once goes on with the work', as
   await expect.poll(() => again.evaluate(() => tavoIde.getProjectName())).toBe('课上的船')
 })
 
+test('what is made in class on a page of the web site is among the works afterwards', async ({
+  service,
+  startApp,
+}) => {
+  const { account, lessons, works } = service.control.areas
+  lessons.set(account.first.id, [{ startsIn: -minute, title: '小猫捉迷藏' }])
+  const app = await startApp({ screen: [1280, 800], errorsExpected: true })
+  const address = `${service.origin}/scratch?token=${service.control.sessions.start(account.first.id)}`
+  const main = await app.page('main')
+  await main.evaluate(page => tavomiDesktop!.send('open_scratch', 'online', page, '', false), address)
+  const page = await app.page('class')
+  await sees(page, '正式开始上课啦')
+  await click(page, '确认')
+  await rename(await uncoveredIde(page), '课上的船')
+  await pressClose(page)
+  await sees(page, '确认退出当前课堂吗？')
+  await click(page, '确定')
+  await app.windows('main')
+  expect(works.works.map(({ name }) => name)).toEqual(['课上的船'])
+})
+
 test('a work that does not open again is not replaced', async ({ service, open }) => {
   const { control } = service
   const { account, lessons, works } = control.areas
@@ -156,4 +177,103 @@ test('a work that was deleted while it is open is saved as a new one', async ({ 
   }
   expect(new Set(ids).size).toBe(3)
   expect(await saved('最大的飞机')).toBe(ids.at(-1))
+})
+
+test('what was saved or handed in on another computer stays as it is', async ({ service, open }) => {
+  const { account, homework, lessons, works } = service.control.areas
+  const token = service.control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  homework.give({ id: 41, scratch_url: `${service.origin}/lessons/samples/walk.sb3` })
+  const openWork = async (params: string) => {
+    const page = await open(`static/web/index.html?token=${token}&${params}#/scratch?${params}`)
+    return uncoveredIde(page)
+  }
+  const ofBoth = () => works.works.map(({ name, type, status }) => `${name} ${type} ${status}`).toSorted()
+
+  const here = await openWork('project_id=')
+  await rename(here, '飞船')
+  await save(here)
+  const there = await openWork(`project_id=${works.works[0]!.id}`)
+  await rename(there, '小飞船')
+  await save(there)
+  await here.page().bringToFront()
+  await rename(here, '大飞船')
+  await press(here, '保存')
+  await sees(here, '保存成功，这次存成了一个新作品')
+  await picture(here.page(), 'saved-elsewhere')
+  const both = ['大飞船 NORMAL DRAFT', '小飞船 NORMAL DRAFT']
+  expect(ofBoth()).toEqual(both)
+  // From here on each has its own.
+  for (const ide of [here, there]) {
+    await ide.page().bringToFront()
+    await save(ide)
+  }
+  expect(ofBoth()).toEqual(both)
+
+  works.works = []
+  const draft = await openWork('homeworkId=41')
+  await rename(draft, '送小猫')
+  await save(draft)
+  const { id, scratch_url } = works.works[0]!
+  const same = await openWork(`homeworkId=41&project_id=${id}&project_url=${scratch_url}`)
+  await press(same, '提交作业')
+  await press(same, '提交')
+  await sees(same, '作业提交成功')
+  await draft.page().bringToFront()
+  await rename(draft, '送小狗')
+  await press(draft, '保存')
+  await sees(draft, '保存成功，这次存成了一个新作品')
+  expect(ofBoth()).toEqual(['送小狗 NORMAL DRAFT', '送小猫 HOMEWORK SUBMITTED'])
+  expect(await draft.evaluate(() => document.body.innerText)).not.toContain('提交作业')
+})
+
+test('a page that is loaded anew before a save is answered goes on with the same work', async ({
+  service,
+  open,
+}) => {
+  const { control } = service
+  const { account, homework, lessons, works } = control.areas
+  const token = control.sessions.start(account.first.id)
+  lessons.set(account.first.id, [])
+  homework.give({ id: 41, scratch_url: `${service.origin}/lessons/samples/walk.sb3` })
+  const page = await open(`static/web/index.html?token=${token}&homeworkId=41#/scratch?homeworkId=41`, {
+    errorsExpected: true,
+    before: hurryRounds,
+  })
+  page.on('dialog', dialog => void dialog.accept())
+  const handIn = async () => {
+    const ide = await uncoveredIde(page)
+    await press(ide, '提交作业')
+    await press(ide, '提交')
+    return ide
+  }
+  await rename(await uncoveredIde(page), '送小猫')
+  // The file is begun, sent and complete; then the answer takes its time.
+  const slow = control.disturb(/\.sb3$/, { bytesPerSecond: 1, after: 2 })
+  await handIn()
+  const work = await waitFor('the homework', () => works.works[0])
+  await kept(page, { name: '送小猫', givenId: String(work.id) })
+  await page.reload()
+  slow()
+  await sees(await handIn(), '作业提交成功')
+  expect(works.works).toMatchObject([{ id: work.id, type: 'HOMEWORK', status: 'SUBMITTED' }])
+})
+
+test('a homework that is not saved when a lesson comes is still that homework', async ({ service, open }) => {
+  const { control } = service
+  const { account, homework, lessons, works } = control.areas
+  const token = control.sessions.start(account.first.id)
+  const [lesson] = lessons.set(account.first.id, [{ startsIn: 70 * minute, title: '小猫捉迷藏' }])
+  homework.give({ id: 41, scratch_url: `${service.origin}/lessons/samples/walk.sb3` })
+  const page = await open(`static/web/index.html?token=${token}&homeworkId=41#/scratch?homeworkId=41`, {
+    errorsExpected: true,
+    before: hurryRounds,
+  })
+  page.on('dialog', dialog => void dialog.accept())
+  await rename(await uncoveredIde(page), '送小猫')
+  lesson!.start = control.now() + minute
+  await click(page, '直接上课')
+  await sees(page, '准备上课')
+  const left = await waitFor('the homework', () => works.works.find(({ name }) => name === '送小猫'))
+  expect(left).toMatchObject({ type: 'HOMEWORK', status: 'DRAFT', homework_id: 41 })
 })

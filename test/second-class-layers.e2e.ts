@@ -236,6 +236,10 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
   await page.mouse.click(x, y)
   await page.keyboard.press('Delete')
   await expect.poll(blocks).not.toBe(before)
+  // What runs there is not heard below the task.
+  const loudness = () => run<number>(ide, 'return vm.runtime.audioEngine.output.gain.value')
+  await expect.poll(loudness).toBe(1)
   await click(page, '看任务')
   await expect.poll(() => look(page)).toMatchObject({ workspace: 'waits', question: 'is free' })
+  await expect.poll(loudness).toBe(0)
 })

@@ -248,6 +248,22 @@ test('teacher and child work together, and the child hands in and publishes the 
   expect((await fetch(note)).headers.get('content-length')).toMatch(/^\d{4,}$/)
   await page.waitForFunction(() => !document.body.innerText.includes('发布成功！'), { polling: 200 })
 
+  // The teacher shows something while the child opens another work: that work waits for the end.
+  const chosen = works.works.find(work => work.student === id)!
+  Object.assign(chosen, { name: '小猫的新作品' })
+  const path = new URL(chosen.scratch_url).pathname
+  const reads = control.received(path).length
+  control.disturb(path, { delay: 1500, times: 1 })
+  for (const text of ['文件', '从作品中心载入']) await choose(own, text)
+  await own.locator(`[role=dialog] [title="${chosen.name}"]`).click()
+  await choose(own, '确认')
+  await expect.poll(() => control.received(path).length).toBe(reads + 1)
+  expect(await share()).toEqual({ code: 0 })
+  const openName = () => own.evaluate(() => tavoIde.getProjectName())
+  expect(await openName()).not.toBe(chosen.name)
+  void liveClass.shareIde(id, { status: SnapshotStatus.default }).catch(() => {})
+  await expect.poll(openName).toBe(chosen.name)
+
   // The class ends during a share.
   await told(own)
   const last = await saved(own)

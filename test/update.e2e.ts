@@ -53,19 +53,22 @@ async function comeBackLater(home: Page, service: Service): Promise<void> {
   const asked = service.control.received('study_schedules:current').length
   await home.evaluate(advanceClock, 31 * minute)
   const restored = home.evaluate(
-    () => new Promise<void>(done => void tavomiDesktop!.on('app_restore', () => done())),
+    () => new Promise<true>(done => void tavomiDesktop!.on('app_restore', () => done(true))),
   )
   const frame = await home.createCDPSession()
   const { windowId } = await frame.send('Browser.getWindowForTarget')
-  for (const windowState of ['minimized', 'normal'] as const) {
-    await frame.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
-    await home.waitForFunction(
-      state => document.visibilityState === state,
-      { polling: 100 },
-      windowState === 'normal' ? 'visible' : 'hidden',
-    )
-  }
-  await restored
+  // A busy computer may not notice a window that is back within a moment.
+  await waitFor('the restored window', async () => {
+    for (const windowState of ['minimized', 'normal'] as const) {
+      await frame.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+      await home.waitForFunction(
+        state => document.visibilityState === state,
+        { polling: 100 },
+        windowState === 'normal' ? 'visible' : 'hidden',
+      )
+    }
+    return Promise.race([restored, new Promise<false>(done => setTimeout(done, 2000, false))])
+  })
   // The page's own question for the lesson, which leads to a new search, would be on its way before this one.
   const { host } = new URL(service.origin)
   await home.evaluate(

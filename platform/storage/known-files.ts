@@ -9,16 +9,17 @@ export const fileNameIn = (address = '') => address.split(/[?#]/)[0]!.split('/')
 /** Editors name their files by the time and a number. A service that gives them other names tells nothing by those. */
 const isEditors = (name: string) => /^\d{14,19}\.\w+$/.test(name)
 
-const known = (): string[] => JSON.parse(sessionStorage.getItem(key) ?? '[]')
+export const knownFiles = (): string[] => JSON.parse(sessionStorage.getItem(key) ?? '[]')
 
 /** Also before a file is sent: the page may be loaded anew, and never hear that it has arrived. */
-export function knowFile(address: string): void {
-  const name = fileNameIn(address)
-  sessionStorage.setItem(key, JSON.stringify([...known().filter(each => each !== name), name].slice(-limit)))
+export function knowFile(...addresses: string[]): void {
+  const names = addresses.map(fileNameIn)
+  const others = knownFiles().filter(name => !names.includes(name))
+  sessionStorage.setItem(key, JSON.stringify([...others, ...names].slice(-limit)))
 }
 
 /** Whether the file that the service has of a work comes from another window or computer. */
 export function isFromElsewhere(address?: string | null): boolean {
   const name = fileNameIn(address ?? '')
-  return isEditors(name) && !known().includes(name)
+  return isEditors(name) && !knownFiles().includes(name)
 }

@@ -24,7 +24,7 @@ export async function rename(ide: Frame, name: string): Promise<void> {
  */
 export const kept = (
   page: Page,
-  like: Partial<Pick<StoredProject, 'name' | 'unsaved'>>,
+  like: Partial<Pick<StoredProject, 'name' | 'unsaved' | 'givenId'>>,
   becomes?: 'damaged' | 'earlier',
 ) =>
   page.evaluate(

@@ -30,6 +30,11 @@ export function showChangePassword(): void {
       handOver('changePwd', { defaultTips: '1' })
       router.push({ name: 'changePwd' })
     })
-  root.user.update_default_passwd = left - 1
-  $Ajax.UpdateUserInfo({ user: root.user }).catch(() => {})
+  root
+    .newestStudent()
+    .then(user => {
+      user.update_default_passwd = left - 1
+      return $Ajax.UpdateUserInfo({ user })
+    })
+    .catch(() => {})
 }

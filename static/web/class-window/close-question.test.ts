@@ -103,3 +103,48 @@ test('a student leaves a class on a full computer: the service has the work, and
   for (const done of [saveProjectOnProgress, clearLocalProject, closeWindow])
     expect(done).toHaveBeenCalledOnce()
 })
+
+const inClass = { inClass: true, quitClass: async () => {} }
+
+test.for<[string, Answer, 'arrives' | 'fails' | 'is silent', typeof inClass | undefined, object]>([
+  ['is saved: it goes as it is', 'confirm', 'arrives', undefined, { saves: 0, keeps: 0 }],
+  ['is to be saved, and fails: it is sent again', 'confirm', 'fails', undefined, { saves: 1, keeps: 0 }],
+  ['is not to be saved: it was sent before that', 'cancel', 'arrives', undefined, { saves: 0, keeps: 0 }],
+  ['is not to be saved, and fails: it stays here', 'cancel', 'fails', undefined, { saves: 0, keeps: 1 }],
+  ['is not to be saved, and nobody answers', 'cancel', 'is silent', undefined, { saves: 0, keeps: 1 }],
+  ['is in class', 'confirm', 'arrives', inClass, { saves: 0, keeps: 1 }],
+] as const)('work that is on its way when the window closes %s', async ([, answer, end, place, counts]) => {
+  const openProject = { unsaved: true }
+  const sending = new Promise<void>(done => {
+    if (end !== 'is silent') setTimeout(done, 8000)
+  }).then(() => void (openProject.unsaved = end !== 'arrives'))
+  saveProjectOnProgress.mockResolvedValue(undefined)
+  closeAfterQuestion({ ...ide, sending, openProject } as IdeHandle, place)
+  boxQueue[answer]()
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(closeWindow).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(9500)
+  expect(closeWindow).toHaveBeenCalledOnce()
+  const [saves, keeps] = [saveProjectOnProgress, saveLocalProject].map(({ mock }) => mock.calls.length)
+  expect({ saves, keeps }).toEqual(counts)
+})
+
+test.for([
+  ['the web site', false, ['keep', 'show own', 'save', 'keep']],
+  ['the application', true, ['keep']],
+] as const)('what was made in class on a page of %s', async ([, tavomiRelay, steps]) => {
+  vi.stubGlobal('tavomiRelay', tavomiRelay)
+  const done: string[] = []
+  const step = (name: string) => async () => void done.push(name)
+  const work = {
+    openProject: { unsaved: true },
+    saveLocalProject: step('keep'),
+    showOriginal: step('show own'),
+    saveProjectOnProgress: step('save'),
+    clearLocalProject: step('clear'),
+  }
+  closeAfterQuestion(work, inClass)
+  boxQueue.confirm()
+  await vi.advanceTimersByTimeAsync(1100)
+  expect(done).toEqual(steps)
+})

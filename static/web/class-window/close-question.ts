@@ -1,3 +1,4 @@
+import { hasRelay } from '#common/relay'
 import { closeWindow } from '../shell/desktop-window'
 import { loginLayer } from '../shell/entry/sign-in-again'
 import { agrees, answerTo } from '../shell/services/message-box'
@@ -5,14 +6,17 @@ import { $vmessage } from '../shell/services/toast'
 import { leaveUnasked } from './ide-frame'
 import { givesUp } from './lost-work-question'
 import { saveBeforeLeaving } from './save-before-leaving'
+import { arrives, type SentWork, saveRest } from './sent-work'
 
 /** How the open work is saved with the service, kept on this computer, or let go. */
-export interface OpenWork {
+export interface OpenWork extends SentWork {
   /** The editor covers itself while it saves with the service, and says so. */
   readonly coversSaving?: boolean
   saveProjectOnProgress(): Promise<unknown>
   saveLocalProject(): Promise<void>
   clearLocalProject(): Promise<void>
+  /** What is open may be the teacher's. */
+  showOriginal?(): Promise<void>
 }
 
 /** The class that the window is in, if any. */
@@ -70,8 +74,18 @@ async function keepForClass(work: OpenWork): Promise<void> {
   } catch {
     await work.saveProjectOnProgress()
     // It is older, and would open again.
-    await work.clearLocalProject().catch(() => {})
+    return work.clearLocalProject().catch(() => {})
   }
+  // The next class may open from the application's own pages, which cannot see what those of the web site keep.
+  if (globalThis.tavomiDesktop && !hasRelay()) await saveOwn(work).catch(() => {})
+}
+
+/** The copy on this computer counts as saved, too. */
+async function saveOwn(work: OpenWork): Promise<void> {
+  await work.showOriginal?.()
+  if (!work.openProject?.unsaved) return
+  await work.saveProjectOnProgress()
+  await work.saveLocalProject()
 }
 
 async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
@@ -82,8 +96,13 @@ async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
     closeVisible: true,
     isUnshift: true,
   }
+  const { sending } = work
   if (!(await agrees(question))) return
-  const saved = await saveBeforeLeaving(() => keepForClass(work), { isLast: true })
+  const keep = async () => {
+    await arrives(sending, work)
+    await keepForClass(work)
+  }
+  const saved = await saveBeforeLeaving(keep, { isLast: true })
   if (saved === undefined) return
   if (saved) {
     $vmessage.success('保存成功')
@@ -94,6 +113,8 @@ async function leaveClass(work: OpenWork, place: OpenClass): Promise<void> {
 }
 
 async function leaveWork(work: OpenWork): Promise<void> {
+  // Who has sent it a moment ago wants that, whatever the answer.
+  const { sending } = work
   const answer = await answerTo({
     title: '退出创作平台',
     msg: '要在关闭之前存储对当前作品的更改吗？',
@@ -103,9 +124,11 @@ async function leaveWork(work: OpenWork): Promise<void> {
     isUnshift: true,
   })
   if (answer === 'close') return
+  const save = () => saveRest(sending, work, () => work.saveProjectOnProgress())
   const settled =
-    answer === 'cancel' ||
-    (await saveBeforeLeaving(() => work.saveProjectOnProgress(), { isShown: work.coversSaving }))
+    answer === 'cancel'
+      ? await arrives(sending, work)
+      : await saveBeforeLeaving(save, { isShown: work.coversSaving })
   if (settled === undefined || !(settled || (await staysHere(work)))) return
   await leave(settled ? work.clearLocalProject().catch(() => {}) : undefined)
 }

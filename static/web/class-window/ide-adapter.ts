@@ -2,10 +2,12 @@ import { markRaw } from 'vue'
 import { deployment } from '#common/deployment'
 import { inTurn } from '#common/in-turn'
 import type { IdeGui } from '#ide/gui/host/ide-gui'
+import { knowFile, knownFiles } from '#platform/storage/known-files'
 import { keepOnLeaving } from '../shell/keep-on-leaving'
 import { $vmessage } from '../shell/services/toast'
 import { leaveField } from './ide-frame'
 import { latestRun } from './latest-run'
+import { leftWork } from './left-work'
 import { newWorkId } from './new-work-id'
 import { onlyHere } from './open-windows'
 import { kindOf } from './project-kind'
@@ -92,11 +94,17 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   let kept = ide.openProject
 
   /** The IDE refuses a project while another one is being opened. */
-  const oneByOne = inTurn()
+  const inOrder = inTurn()
+  const oneByOne = <Result>(run: () => Promise<Result>) =>
+    inOrder(async () => {
+      // The student may be opening one, too. An older IDE does not tell.
+      await ide.hasOpened?.()
+      return run()
+    })
   const hasOpened = () => oneByOne(async () => {})
 
   async function readProject(): Promise<StoredProject> {
-    const { workId, workFile, unsaved, sample } = ide.openProject
+    const { workId, workFile, givenId, unsaved, sample } = ide.openProject
     return {
       file: await ide.getProjectData({ noNeedRes: true, auto: true, withHeld: true }),
       name: ide.getProjectName(),
@@ -105,6 +113,8 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
       kind: ide.works.storedEnding,
       workId,
       workFile,
+      givenId,
+      files: knownFiles(),
       unsaved,
       sample,
     }
@@ -162,9 +172,13 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   const bringLeftBehind = latestRun(() =>
     onlyHere('leftBehind', () =>
       saveLeftBehind(isOwn, ide.works.givesIds ? newWorkId : async () => '', async (project, place) => {
-        const { file, name, newId: id } = project
+        const { file, name } = project
         const cover = await Promise.race([covers.get(place), gone])
-        await Promise.race([ide.saveProjectOnProgress({ closedProject: { file, name, id, cover } }), gone])
+        const { id, ...kind } = await leftWork(project)
+        await Promise.race([
+          ide.saveProjectOnProgress({ ...kind, closedProject: { file, name, id, cover } }),
+          gone,
+        ])
         covers.delete(place)
         $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
       }),
@@ -172,8 +186,9 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
   )
 
   async function keepEdits(): Promise<void> {
-    const { mark, unsaved } = ide.openProject
-    if (mark !== kept.mark || unsaved !== kept.unsaved) await save().catch(() => {})
+    const { mark, unsaved, givenId } = ide.openProject
+    const isKept = mark === kept.mark && unsaved === kept.unsaved && givenId === kept.givenId
+    if (!isKept) await save().catch(() => {})
   }
   const endKeeping = keepOnLeaving(async waits => {
     // A page that is merely hidden goes on with it.
@@ -192,6 +207,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
 
   /** Opens a kept project as it was. */
   async function reopen(project: StoredProject): Promise<void> {
+    knowFile(...(project.files ?? []))
     const address = URL.createObjectURL(project.file)
     await oneByOne(() => ide.reopenProject(address, project, project.sample)).finally(() =>
       URL.revokeObjectURL(address),

@@ -6,6 +6,7 @@ import { useRootStore } from '../shell/stores/root'
 import { classKeys, enterLesson, enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
+import { leftWork } from './left-work'
 import {
   keptProjects,
   leaveClosedBehind,
@@ -49,6 +50,8 @@ vi.mock('./open-windows', () => ({
   onlyHere: (_: string, run: () => Promise<void>) => run(),
 }))
 vi.mock('./new-work-id', () => ({ newWorkId: async () => '9' }))
+const getProject = vi.hoisted(() => vi.fn())
+vi.mock('../shell/server-api', () => ({ $Ajax: { GetProject: getProject } }))
 
 const project = (fields: Partial<StoredProject>): StoredProject => ({
   file: new Blob(),
@@ -316,5 +319,50 @@ test('a demonstration that begins while the student opens another project ends i
   vi.unstubAllGlobals()
   disk.written = async () => {}
   expect(shown).toBe('新的画')
+  ide.release()
+})
+
+const file = 'http://files/17989600000001.sb3'
+const atHomework = { window: 'a', homework: '41' }
+const asHomework = { type: 'HOMEWORK', relation_id: '41' }
+
+test.for<[string, Partial<StoredProject>, object | undefined, object]>([
+  ['a new work', {}, undefined, { id: '9' }],
+  ['one whose answer was lost', { givenId: '8', files: [file] }, { status: 'DRAFT' }, { id: '8' }],
+  ['one that has never arrived', { givenId: '8' }, undefined, { id: '8' }],
+  ['one that was changed elsewhere', { givenId: '8' }, { status: 'DRAFT', scratch_url: file }, { id: '9' }],
+  ['a homework', { place: atHomework }, undefined, { id: '9', ...asHomework }],
+  ['its draft', { place: atHomework, workId: '5' }, { status: 'DRAFT' }, { id: '9', ...asHomework }],
+  [
+    'a homework that was handed in',
+    { place: atHomework, givenId: '8' },
+    { status: 'SUBMITTED' },
+    { id: '9' },
+  ],
+  [
+    'a homework after a crash',
+    { place: { ...atHomework, window: 'b' }, givenId: '8' },
+    undefined,
+    { id: '9' },
+  ],
+])('what is left behind is saved: %s', async ([, fields, stored, expected]) => {
+  sessionStorage.removeItem('knownFiles')
+  getProject.mockReset()
+  if (stored) getProject.mockResolvedValue({ project: { scratch_url: fields.files?.[0], ...stored } })
+  else getProject.mockRejectedValue({ status: 404, data: {} })
+  expect(await leftWork(project({ newId: '9', ...fields }))).toEqual(expected)
+})
+
+test('a project that the student opens in the IDE itself holds up the next one', async () => {
+  let end = () => {}
+  const loadProject = vi.fn()
+  const hasOpened = () => new Promise<void>(done => (end = done))
+  const ide = adaptIde({ openProject: {}, loadProject, hasOpened } as never, { me: {} } as never)
+  const loaded = ide.loadProject('http://files/a.sb3')
+  await new Promise(done => setTimeout(done))
+  expect(loadProject).not.toHaveBeenCalled()
+  end()
+  await loaded
+  expect(loadProject).toHaveBeenCalledOnce()
   ide.release()
 })

@@ -26,6 +26,10 @@ export interface StoredProject {
   workId: string
   /** Address of what the service has of that work, if the editor says so: each save makes another file. */
   workFile?: string
+  /** Id under which it was sent, while no answer has come: the service may have it. */
+  givenId?: string
+  /** Names of the files that its window knew; see `isFromElsewhere`. */
+  files?: string[]
   /** It holds edits that no save has brought to the service. */
   unsaved: boolean
   /** Of the editor that it is made for, if it says so; see `kindOf`. */

@@ -4,16 +4,19 @@ import { agrees } from '../shell/services/message-box'
 import { type OpenWork, staysHere } from './close-question'
 import type { IdeHandle } from './ide-adapter'
 import { saveBeforeLeaving } from './save-before-leaving'
+import { saveRest } from './sent-work'
 
 /** The student makes room for another. Answers whether the window may close; what is unsaved is saved before. */
 export async function studentMayChange(ide: IdeHandle | null, inClass: boolean): Promise<boolean> {
   if (!ide || !(inClass || ide.openProject.unsaved)) return true
+  const { sending } = ide
   return workMayGo({
     coversSaving: ide.coversSaving,
     async saveProjectOnProgress() {
+      await sending
       // What is open may be the teacher's.
       await ide.showOriginal()
-      await ide.saveProjectOnProgress()
+      await saveRest(sending, ide, () => ide.saveProjectOnProgress())
     },
     saveLocalProject: ide.saveLocalProject,
     clearLocalProject: ide.clearLocalProject,

@@ -1,4 +1,5 @@
 import { renderIde } from '../layout/render-ide'
+import { hasOpened } from '../mirror/another-project'
 import { type SentEvent, setCaptureInterval, stopCapture } from '../mirror/capture'
 import { startCapture } from '../mirror/follow-gui-state'
 import { synCaptureEvent } from '../mirror/replay'
@@ -11,8 +12,10 @@ import { setUserInfo } from '../session/student'
 import type { EditState } from '../session/unsaved-edits'
 import type { Sample } from '../store/project'
 import { setToken } from '../store/token'
+import { giveId, givenId } from '../works/new-id'
 import { saveProjectOnProgress } from '../works/save-for-host'
 import type { SaveOptions, SaveReply } from '../works/save-options'
+import { sending } from '../works/sending'
 import type { WorkFormat } from '../works/work-format'
 import { defaultListeners, type HostListeners } from './listeners'
 import { installTabletExports } from './tablet-exports'
@@ -23,6 +26,8 @@ export interface OpenProject extends EditState {
   workId: string
   /** Address of what the service has of that work. */
   workFile: string
+  /** Id under which it was sent, while no answer has come: the service may have it. */
+  givenId?: string
   /** What the lesson has handed over with it. */
   sample: Sample | null
 }
@@ -73,18 +78,35 @@ export class IdeGui {
   /** Opens a project again as it was open before: as the same work, and perhaps with edits that no save has sent. */
   async reopenProject(
     url: string,
-    { workId, workFile = '', unsaved }: Pick<OpenProject, 'workId' | 'unsaved'> & { workFile?: string },
+    {
+      workId,
+      workFile = '',
+      givenId,
+      unsaved,
+    }: Pick<OpenProject, 'workId' | 'givenId' | 'unsaved'> & { workFile?: string },
     sample: Sample | null = null,
   ): Promise<void> {
     await this.#session.loadNewProject(url, sample, workId, workFile)
+    if (givenId) giveId(this.#session.openWork.current(), givenId)
     if (unsaved) this.#session.edits.neverSaved()
   }
 
   get openProject(): OpenProject {
     const { openWork, edits, store } = this.#session
     const { sample } = store.getState().scratchGui.project
-    const { id: workId, file: workFile } = openWork.current()
-    return { workId, workFile, sample, ...edits.now() }
+    const work = openWork.current()
+    const { id: workId, file: workFile } = work
+    return { workId, workFile, givenId: givenId(work), sample, ...edits.now() }
+  }
+
+  /** What is on its way to the service of the open project: resolves however that ends. Unset when nothing is. */
+  get sending(): Promise<unknown> | undefined {
+    return sending()
+  }
+
+  /** Resolves when no project is being opened any more, by whomever. */
+  hasOpened(): Promise<unknown> {
+    return hasOpened()
   }
 
   getProjectCover(): Promise<string> {

@@ -1,4 +1,5 @@
 import { blob2base64 } from '#common/data-address'
+import { nextTurn } from '#common/next-turn'
 import type { VirtualMachine } from '#ide/vm/virtual-machine'
 import { errorText, logFailure } from '../log'
 import { idePage } from '../page'
@@ -12,8 +13,15 @@ export function tellAddress(url: string): void {
   idePage.tavomi?.UIManager?.synNewProjectLisener?.(url)
 }
 
+let last: Promise<unknown> = Promise.resolve()
+
+/** Resolves when the project that is being opened is there, or has failed. */
+export const hasOpened = (): Promise<unknown> => last
+
 /** What is still to be sent or repeated of the open project has no place in the one that is being opened. */
 export async function forgetOpenOne(opening: Promise<void>): Promise<void> {
+  // By then the next one may begin.
+  last = opening.then(nextTurn, nextTurn)
   forgetWaiting()
   dropWaiting(opening)
   await opening

@@ -16,7 +16,10 @@ export interface WorkEntry {
   id: number
   name: string
   type: string
+  status?: string
   scratch_url: string
+  /** In the robot IDE, in place of `scratch_url`. */
+  projects_url?: string
   cover_url?: string
   description?: string | null
   operation_guide?: string | null

@@ -22,6 +22,12 @@ export const markSeen = ({ project }: SaveRecord): boolean => unseen.delete(Stri
 
 const given = new WeakMap<Work, string>()
 
+/** Under which id the open project was sent, or is about to be, while no answer has made it that work. */
+export const givenId = (work: Work): string => (work.id ? '' : (given.get(work) ?? ''))
+
+/** It was sent under this id before the page was loaded anew. */
+export const giveId = (work: Work, id: string): unknown => given.set(work, keepUnseen(id))
+
 /**
  * Gives the open work its id before it is sent for the first time: when the answer to a save is lost, the next try
  * changes this work instead of making a second one.
@@ -35,7 +41,7 @@ export async function withId(session: IdeSession, record: SaveRecord, work: Work
   return { ...record, op_type: 2, project: { ...record.project, id } }
 }
 
-/** The work has been deleted: the next save gives it another id. */
-export function forgetId(work: Work, { project }: SaveRecord): void {
-  if (given.get(work) === String(project.id)) given.delete(work)
+/** The work has been deleted, or is another computer's now: the next save gives it another id. */
+export function forgetId(work: Work, id: string | null): void {
+  if (given.get(work) === String(id)) given.delete(work)
 }

@@ -16,7 +16,7 @@ import { blockWorks } from './work-format'
 
 const page = vi.hoisted(() => ({
   idePage: { projectInfo: { projectId: '' } },
-  hostPage: { location: { search: '' } },
+  hostPage: { location: { search: '', pathname: '/' }, history: { replaceState() {} } },
 }))
 vi.mock('../page', () => page)
 const storage = vi.hoisted(() => ({ put: vi.fn(async () => {}), upload: vi.fn() }))
@@ -25,6 +25,8 @@ vi.mock('#platform/storage/connect', () => ({
   prepareStorage: () => {},
 }))
 vi.stubGlobal('location', { search: '' })
+const kept = new Map<string, string>()
+vi.stubGlobal('sessionStorage', { getItem: (key: string) => kept.get(key), setItem: kept.set.bind(kept) })
 
 const credentials = { dir: 'projects/', host: 'http://store', callback: 'http://service/saved' }
 
@@ -166,6 +168,40 @@ test('a new work has its id before it is sent, and keeps it when the save fails'
   await saveForPublish(session, texts)
   expect(session.api.getProjectId).toHaveBeenCalledOnce()
   expect(await sentRecord()).toMatchObject({ project: { id: '8' }, op_type: 2 })
+})
+
+const ownFile = 'http://store/projects/17989600000001.sb3'
+const othersFile = 'http://store/projects/17989600000002.sb3'
+const submitted = { type: 'HOMEWORK', status: 'SUBMITTED' }
+
+test.for<[string, (session: IdeSession) => Promise<unknown>, object, object]>([
+  ['has it as it was', s => saveProject(s), { scratch_url: ownFile }, { id: '5', type: 'NORMAL' }],
+  ['names its files itself', s => saveProject(s), { scratch_url: 'http://a/ship.sb3' }, { id: '5' }],
+  ['has the save of another computer', s => saveProject(s), { scratch_url: othersFile }, { id: null }],
+  [
+    'has got the homework from another computer',
+    s => saveProject(s, '42'),
+    { scratch_url: othersFile, ...submitted },
+    { id: null, type: 'NORMAL', relation_id: null },
+  ],
+  [
+    'has got the homework from this one, whose answer was lost',
+    s => saveProject(s, '42'),
+    { scratch_url: ownFile, ...submitted },
+    { id: null, type: 'NORMAL', relation_id: null },
+  ],
+  [
+    'gets that homework once more',
+    s => commitHomework(s, '42'),
+    { scratch_url: ownFile, ...submitted },
+    { id: '5', ...submitted },
+  ],
+])('the service %s when a work is saved', async ([, save, stored, project]) => {
+  const session = openProject('')
+  session.openWork.change('5', ownFile)
+  vi.spyOn(session.api, 'getProjectInfo').mockResolvedValue({ project: stored } as never)
+  await save(session)
+  expect(await sentRecord()).toMatchObject({ project, op_type: 'id' in project && project.id ? 2 : 1 })
 })
 
 const refusal = { code: 1, error: '没有找到这个作品' }

@@ -4,6 +4,7 @@ import type { IdeSession } from '../session/session'
 import { keepUnseen } from './new-id'
 import { accepted } from './refusal'
 import type { SaveOptions, SaveReply } from './save-options'
+import { sends } from './sending'
 import { uploadProject } from './upload-project'
 
 /** What the student says of a work when publishing it. Spelled so by the service. */
@@ -92,5 +93,5 @@ export function saveProjectToServer(session: IdeSession, options: SaveOptions): 
 export async function publishProject({ api, store }: IdeSession, id: string | number, texts?: WorkTexts) {
   const { name = null, description = null, operation_guide = null } = texts ?? {}
   const program = { name, description, operation_guide, project_id: id }
-  return accepted(await api.publish({ program, token: store.getState().scratchGui.token }))
+  return accepted(await sends(api.publish({ program, token: store.getState().scratchGui.token })))
 }

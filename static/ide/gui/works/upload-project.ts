@@ -2,6 +2,7 @@ import { nextTurn } from '#common/next-turn'
 import { retried } from '#common/retried'
 import type { SaveRecord } from '#common/school/work'
 import { connect, prepareStorage } from '#platform/storage/connect'
+import { knowFile } from '#platform/storage/known-files'
 import { StorageError } from '#platform/storage/storage-error'
 import { errorText, log, logFailure } from '../log'
 import type { Work } from '../session/open-work'
@@ -12,6 +13,8 @@ import { closedCover } from './closed-cover'
 import { forgetId, isUnseen, markSeen, withId } from './new-id'
 import { accepted, refusesRecord } from './refusal'
 import type { SaveOptions, SaveReply } from './save-options'
+import { unlessSavedElsewhere } from './saved-elsewhere'
+import { sends } from './sending'
 
 interface UploadOptions
   extends Pick<SaveOptions, 'onUploadProgress' | 'noNeedRes' | 'type' | 'closedProject'> {
@@ -24,10 +27,19 @@ const note = (message: string, payload?: object) => log('upload_project', tags, 
 const warn = (message: string, payload?: object) => logFailure('upload_project', tags, message, payload)
 
 /** Saves the open project: cover and file go into the storage, which then tells the service. */
-export async function uploadProject(
+export function uploadProject(
   session: IdeSession,
   record: SaveRecord,
-  { onUploadProgress: onProgress = () => {}, noNeedRes, type, closedProject, work }: UploadOptions = {},
+  options: UploadOptions = {},
+): Promise<SaveReply> {
+  const upload = runUpload(session, record, options)
+  return options.closedProject ? upload : sends(upload)
+}
+
+async function runUpload(
+  session: IdeSession,
+  record: SaveRecord,
+  { onUploadProgress: onProgress = () => {}, noNeedRes, type, closedProject, work }: UploadOptions,
 ): Promise<SaveReply> {
   const { vm, product, edits } = session
   const started = Date.now()
@@ -111,7 +123,11 @@ async function sendFile(
   { record, work, ...sending }: Sending,
 ): Promise<SaveReply> {
   const { givesIds } = session.product.works
-  const named = ahead(work && givesIds ? withId(session, record, work) : Promise.resolve(record))
+  const nameIt = async (work: Work) => {
+    const own = await unlessSavedElsewhere(session, record, work, sending.storage)
+    return givesIds ? withId(session, own, work) : own
+  }
+  const named = ahead(work ? nameIt(work) : Promise.resolve(record))
   try {
     const reply = await sendAs(session, named, file, sending)
     markSeen(await named)
@@ -119,11 +135,11 @@ async function sendFile(
   } catch (failure) {
     if (!refusesRecord(failure)) throw failure
     const sent = await named
-    const anew: SaveRecord = { ...record, op_type: 1, project: { ...record.project, id: null } }
+    const anew: SaveRecord = { ...sent, op_type: 1, project: { ...sent.project, id: null } }
     // The service wants to name its works by itself.
     if (isUnseen(sent)) return sendAs(session, Promise.resolve(anew), file, sending)
     if (!(await isDeleted(session, sent))) throw failure
-    if (work) forgetId(work, sent)
+    if (work) forgetId(work, sent.project.id)
     return sendFile(session, file, { record: anew, work, ...sending })
   }
 }
@@ -150,6 +166,7 @@ async function sendAs(
   const signed = (unsigned: SaveRecord) => ({ ...unsigned, token: store.getState().scratchGui.token })
   const { client, newFile, callback } = await storage
   const { key, address } = newFile(storedEnding)
+  knowFile(address)
   const recordBody = async () => {
     const addresses = { cover_url: await cover, [addressField]: address }
     return JSON.stringify({ ...encoded(signed(await record)), ...recordFields, ...addresses })

@@ -4,6 +4,7 @@ import type { Course, StudySchedule } from '#common/school/lesson'
 import { looksForCancelled, tellOfCancelled } from '../../class-window/cancelled-lesson'
 import { leaveUnasked } from '../../class-window/ide-frame'
 import { saveBeforeLeaving } from '../../class-window/save-before-leaving'
+import { arrives, saveRest } from '../../class-window/sent-work'
 import { redirectByCourseType } from '../../shell/course-redirect'
 import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
@@ -59,9 +60,13 @@ export class Timetable {
       const key = keyOf(this.lesson)
       this.toldEarly = key
       const question = { title, msg: '您即将上课，是否进入教室' }
-      void this.ask(key, { ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' }, answer => {
-        if (answer === 'confirm') return this.enter(course)
-      })
+      void this.ask(
+        key,
+        { ...question, confirmButtonText: '进入课堂', cancelButtonText: '取消' },
+        (answer, sending) => {
+          if (answer === 'confirm') return this.enter(course, sending)
+        },
+      )
     }
     if (checkNow) void this.checkClass()
     this.stop()
@@ -164,15 +169,15 @@ export class Timetable {
       if (this.toldLast === key) return
       this.toldEarly = this.toldLast = key
       const texts = { confirmButtonText: '直接上课', cancelButtonText: '保存工程进入教室' }
-      void this.ask(key, { ...question, ...texts }, answer => {
-        if (answer === 'confirm') return this.enter(course)
-        if (answer === 'cancel') return this.saveProject(course)
+      void this.ask(key, { ...question, ...texts }, (answer, sending) => {
+        if (answer === 'confirm') return this.enter(course, sending)
+        if (answer === 'cancel') return this.saveProject(course, sending)
       })
     } else if (this.toldEarly !== key) {
       this.toldEarly = key
       const texts = { confirmButtonText: '立即进入教室', cancelButtonText: '我知道了，稍后进入' }
-      void this.ask(key, { ...question, ...texts }, answer => {
-        if (answer === 'confirm') return this.saveProject(course)
+      void this.ask(key, { ...question, ...texts }, (answer, sending) => {
+        if (answer === 'confirm') return this.saveProject(course, sending)
       })
     }
   }
@@ -181,20 +186,26 @@ export class Timetable {
   private async ask(
     key: string,
     question: Parameters<typeof answerTo>[0],
-    act: (answer: Awaited<ReturnType<typeof answerTo>>) => Promise<void> | undefined,
+    /** Also gets what was on its way when the question came. */
+    act: (
+      answer: Awaited<ReturnType<typeof answerTo>>,
+      sending: Promise<unknown> | undefined,
+    ) => Promise<void> | undefined,
   ): Promise<void> {
     const own = { key, question: new AbortController() }
     this.asked = own
+    const sending = this.room.owners.work.ide?.sending
     const answer = await answerTo({ ...question, signal: own.question.signal })
     if (this.asked === own) this.asked = undefined
-    const acting = act(answer)
+    const acting = act(answer, sending)
     if (!acting) return
     this.leaves = true
     await acting.finally(() => (this.leaves = false))
   }
 
-  private async enter(course: Course): Promise<void> {
+  private async enter(course: Course, sending?: Promise<unknown>): Promise<void> {
     const { work } = this.room.owners
+    if (work.ide) await arrives(sending, work.ide)
     // What Python is just sending arrives before.
     const keep = async () => (await saveBeforeLeaving(() => work.keep(), { isLast: true })) !== undefined
     if (!(await (work.ide?.makeRoom() ?? keep()))) return
@@ -205,9 +216,10 @@ export class Timetable {
   }
 
   /** Saves the open work and goes to the class. */
-  async saveProject(course: Course): Promise<void> {
-    const { ide } = this.room.owners.work
-    const saved = await saveBeforeLeaving(() => this.room.owners.work.save(), { isShown: ide?.coversSaving })
+  async saveProject(course: Course, sending?: Promise<unknown>): Promise<void> {
+    const { work } = this.room.owners
+    const save = () => saveRest(sending, work.ide ?? {}, () => work.save())
+    const saved = await saveBeforeLeaving(save, { isShown: work.ide?.coversSaving })
     if (saved !== undefined) await this.enter(course)
   }
 }

@@ -86,7 +86,10 @@ export function blockWorkspace(work: Work): ClassWorkspace {
     handsOver: true,
     async videoEnded() {
       const last = await work.loadLastSubmit().catch(() => undefined)
-      if (last) work.publishable = last.has_issued === false ? last : null
+      if (!last) return
+      const { unrewarded } = work
+      const bringsStars = last.has_issued === false || (unrewarded && last.project?.id === unrewarded.id)
+      work.publishable = bringsStars ? last : null
     },
   }
 }

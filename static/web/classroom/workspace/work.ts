@@ -65,6 +65,8 @@ export class Work extends Watched {
   lastSubmit: LastSubmit | null = null
   /** It can be published, after the lesson's video. */
   publishable: LastSubmit | null = null
+  /** A work that is published, whose stars are still to be booked, and the address of its note. */
+  unrewarded: { id: number; audioUrl: string } | null = null
   /** The student writes what goes with it, or sees the stars that it has brought. */
   isPublishing = false
   /** How far the task's upload is, in percent; unset while there is none. */
