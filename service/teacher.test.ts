@@ -191,7 +191,7 @@ test('a lesson that has made room for another one does not end that one', async 
   rmSync(folder, { recursive: true, force: true })
 })
 
-test('a work that a page sends again, since it has heard nothing, counts once', async () => {
+test('a task brings stars, once if the page has heard nothing and sends it again; a homework waits for its mark', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-passes-'))
   const service = await startService({ folder, areas })
   const { account, lessons, messaging, stars } = service.control.areas
@@ -203,10 +203,13 @@ test('a work that a page sends again, since it has heard nothing, counts once', 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   for (const project_url of ['/first.sb3', '/first.sb3', '/second.sb3'])
     messaging.command(`u-${id}`, teacher, { type: 'HOMEWORK', project_url })
+  const last = { type: 'HOMEWORK', workType: 'afterHomeWork', project_url: '/last.csp' }
+  messaging.command(`u-${id}`, teacher, last)
   await vi.advanceTimersByTimeAsync(10_000)
   vi.useRealTimers()
   const passed = messaging.records(`u-${id}`).filter(({ type }) => type === 'CHECK_WORK')
-  expect([passed.length, stars[id]!.all]).toEqual([2, 4])
+  expect(passed).toMatchObject([{ value: 2 }, { value: 2 }, { value: 0 }])
+  expect(stars[id]!.all).toBe(4)
   await service.close()
   rmSync(folder, { recursive: true, force: true })
 })

@@ -162,7 +162,8 @@ export function startTeacher(
     if (project_url) seen.add(project_url)
     clearTimeout(patience.get(student))
     setTimeout(() => {
-      const value = grantStars(student, lesson.course, forTask)
+      // Who marks the homework brings its stars.
+      const value = workType === 'afterHomeWork' ? 0 : grantStars(student, lesson.course, forTask)
       command(student, { type: 'CHECK_WORK', value, workType })
     }, reading)
   })

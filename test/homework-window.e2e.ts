@@ -3,6 +3,7 @@ import { emptyProject } from '#ide/gui/assets/default-project'
 import type { IdePage } from '#ide/gui/page'
 import { pressClose, waitFor } from '#test/harness/app'
 import { ideOf, uncoveredIde } from '#test/harness/class-ide'
+import { kept, rename } from '#test/harness/kept-projects'
 import { press, save } from '#test/harness/menu-bar'
 import { click, sees, signIn } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
@@ -95,34 +96,48 @@ test('nobody hands in the default project as a homework whose own does not come'
   const name = async () =>
     (await uncoveredIde(page)).evaluate(() => (globalThis as unknown as IdePage).tavoIde!.getProjectName())
 
-  // It fails for a moment.
+  const handIn = async () => {
+    const ide = await uncoveredIde(page)
+    await press(ide, '提交作业')
+    await press(ide, '提交')
+    await sees(ide, '作业提交成功')
+  }
   for (const [path, params] of [
     ['/start.sb3', `homeworkId=41&project_url=${start}`],
     ['/homeworks/41', 'homeworkId=41'],
   ] as const) {
-    control.disturb(path, { status: 503, times: 1 })
+    const isTold = async () =>
+      path === '/start.sb3' ? press(await ideOf(page), '确定') : click(page, '确定')
+    let end = control.disturb(path, { status: 503 })
     await launch(params)
-    expect([await handInShows(page), await name()], path).toEqual([true, '送小猫回家'])
-
-    const end = control.disturb(path, { status: 503 })
-    await launch(`${params}&again`)
-    const ide = await ideOf(page)
-    if (path === '/start.sb3') await press(ide, '确定')
-    else await click(page, '确定')
+    await isTold()
     expect(await handInShows(page), path).toBe(false)
-    await save(ide)
+    await save(await uncoveredIde(page))
     expect(works.works[0]).toMatchObject({ type: 'NORMAL', relation_id: null })
     end()
     await page.reload()
     expect(await handInShows(page), `${path}, loaded anew`).toBe(false)
+
+    // It fails for a moment.
+    control.disturb(path, { status: 503, times: 1 })
+    await launch(`${params}&again`)
+    expect([await handInShows(page), await name()], path).toEqual([true, '送小猫回家'])
+
+    // What the child has made of it is here, and still the homework.
+    await rename(await uncoveredIde(page), '小猫到家了')
+    await kept(page, { name: '小猫到家了' })
+    end = control.disturb(path, { status: 503 })
+    await page.reload()
+    if (path === '/homeworks/41') await isTold()
+    await expect.poll(name).toBe('小猫到家了')
+    end()
+    await handIn()
+    expect(works.works[0]).toMatchObject({ name: '小猫到家了', type: 'HOMEWORK', homework_id: 41 })
   }
 
   // One without a file begins with the default project.
   await launch('homeworkId=42')
-  const ide = await uncoveredIde(page)
-  await press(ide, '提交作业')
-  await press(ide, '提交')
-  await sees(ide, '作业提交成功')
+  await handIn()
   expect(works.works[0]).toMatchObject({ type: 'HOMEWORK', status: 'SUBMITTED', homework_id: 42 })
 })
 

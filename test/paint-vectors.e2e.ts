@@ -36,9 +36,10 @@ test('a foreign drawing stands on the board and runs nothing', async ({ open }) 
     `<s:svg xmlns="http://www.w3.org/1999/xhtml" xmlns:s="http://www.w3.org/2000/svg"
       xmlns:svg="http://www.w3.org/2000/svg" width="120" height="80" viewBox="0 0 120 80">
       <s:filter id="soft"><s:feGaussianBlur stdDeviation="2"/></s:filter>
-      <svg:iframe srcdoc="&lt;script src='/foreign.js'>&lt;/script>"/>${soft.repeat(12)}</s:svg>`,
+      <svg:iframe srcdoc="&lt;script src='/foreign.js'>&lt;/script>"/>${soft.repeat(12)}
+      <s:image href="data:image/png;base64,AA==" data-paper-data='{"address":"/foreign.png"}'/></s:svg>`,
   )
   expect(painted).toBeGreaterThan(1000)
   expect(different).toBeLessThan(painted / 50)
-  expect(asked.filter(address => address.endsWith('foreign.js'))).toEqual([])
+  expect(asked.filter(address => address.includes('/foreign.'))).toEqual([])
 })

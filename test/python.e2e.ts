@@ -139,7 +139,8 @@ test('a child writes programs, runs them and finds everything again', async ({ s
   // Their numbers do not tell which one is the browser itself.
   const browser = processes(`--user-data-dir=${join(app.folder, 'browser')}`)
   spawnSync('kill', ['-9', ...browser.map(String)])
-  await app.ended()
+  // The windows would come back.
+  await app.quit('SIGKILL')
   // The browser may write what it keeps a minute late: then the login is gone, and the programs must not be.
   rmSync(join(app.folder, 'browser/Default/Local Storage'), { recursive: true })
   await app.start()

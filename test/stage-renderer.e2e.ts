@@ -735,6 +735,7 @@ test('an SVG picture is cleaned of all that runs or fetches', async ({ open }) =
     ['<g style="mask-image:url(https://example.com/a"/>', '<g style="mask-image:none"/>'],
     ['<style>@import "https://example.com/a.css";.a{fill:red}</style>', '<style>.a{fill:red}</style>'],
     ['<style>@im@import;port "https://example.com/a.css";</style>', '<style/>'],
+    ['<style onanimationstart="alert(1)">.a{fill:red}</style>', '<style>.a{fill:red}</style>'],
     ['<text>a\u0001b</text>', '<text>ab</text>'],
   ] as const)
     expect(await clean(content)).toBe(root(expected))

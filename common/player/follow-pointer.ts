@@ -4,7 +4,10 @@ export function followPointer(
   { move, end }: { move(event: PointerEvent): void; end?(event: PointerEvent): void },
 ): () => void {
   const moves = (event: PointerEvent) => {
-    if (event.pointerId === pressed.pointerId) move(event)
+    if (event.pointerId !== pressed.pointerId) return
+    // The release went elsewhere, such as to a dialog of the system.
+    if (event.buttons === 0) ends(event)
+    else move(event)
   }
   const ends = (event: PointerEvent) => {
     if (event.pointerId !== pressed.pointerId) return

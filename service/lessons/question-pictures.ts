@@ -15,16 +15,21 @@ const colours: Record<string, string> = {
   消息: '#05b52e',
 }
 
-/** A block with this text, in the colour of its category. */
-function drawBlock(category: string, text: string): string {
-  const width = 64 + text.length * 24
-  // What begins a script has a round top.
+/** The outline of a block: those of the events begin a script, those of the sensing stand in a question. */
+function outline(category: string, width: number): string {
+  if (category === '侦测') return `M32 4h${width - 64}l30 34-30 34H32L2 38z`
   const [top, left] =
     category === '事件'
       ? [`M8 18q46-26 92 0h${width - 108}a6 6 0 0 1 6 6v32`, 'V24']
       : [`M8 4h14c4 0 5 8 10 8h14c5 0 6-8 10-8h${width - 64}a6 6 0 0 1 6 6v46`, 'V10']
+  return `${top}a6 6 0 0 1-6 6H56c-4 0-5 8-10 8H32c-5 0-6-8-10-8H8a6 6 0 0 1-6-6${left}a6 6 0 0 1 6-6z`
+}
+
+/** A block with this text, in the colour of its category. */
+function drawBlock(category: string, text: string): string {
+  const width = 64 + text.length * 24
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} 76" width="${width}" height="76">
-<path d="${top}a6 6 0 0 1-6 6H56c-4 0-5 8-10 8H32c-5 0-6-8-10-8H8a6 6 0 0 1-6-6${left}a6 6 0 0 1 6-6z" fill="${colours[category] ?? '#59c059'}" stroke="#0003" stroke-width="2"/>
+<path d="${outline(category, width)}" fill="${colours[category] ?? '#59c059'}" stroke="#0003" stroke-width="2"/>
 <text x="${width / 2}" y="45" text-anchor="middle" font-family="Microsoft YaHei,PingFang SC,Noto Sans CJK SC,sans-serif" font-size="23" font-weight="bold" fill="#fff">${escapeXml(text)}</text></svg>`
 }
 

@@ -56,6 +56,20 @@ test('the poll follows the payment at hand, and tells once', async () => {
   scope.stop()
 })
 
+test('whoever gets no answer about the money does not ask more and more', async () => {
+  const { payment, scope } = setUp()
+  let answer = (_reply: { code: 0; data: boolean }) => {}
+  const ask = vi.spyOn($Ajax, 'existOrderComplete')
+  ask.mockReturnValueOnce(new Promise(done => (answer = done)))
+  await payment.pay(true)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(ask).toHaveBeenCalledOnce()
+  answer({ code: 0, data: false })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(ask).toHaveBeenCalledTimes(2)
+  scope.stop()
+})
+
 test('a payment is noticed after its panel has gone, until the student leaves or has given it up', async () => {
   const { paid, done, scope, payment } = setUp()
   const told = vi.fn()

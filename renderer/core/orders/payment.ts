@@ -36,12 +36,17 @@ function awaitMoney(orderNo: string): void {
   clearInterval(poll)
   const stay = studentStay()
   const began = performance.now()
+  let asks = false
   const own = setInterval(async () => {
     if (stay.aborted || performance.now() - began > longestWait) return clearInterval(own)
+    // On a slow line a lesson may need the connections.
+    if (asks) return
+    asks = true
     const complete = await $Ajax.existOrderComplete({ params: { orderNo } }).then(
       ({ data }) => data,
       () => false,
     )
+    asks = false
     if (!complete || own !== poll || stay.aborted) return
     clearInterval(own)
     poll = undefined

@@ -28,6 +28,8 @@ function setPicturesAside(root: Element): void {
     if (!address) image.remove()
     image.removeAttribute('href')
     image.removeAttribute('xlink:href')
+    // The library's own notes would come before the address.
+    image.removeAttribute('data-paper-data')
     image.setAttribute('data-address', address ?? '')
   }
 }

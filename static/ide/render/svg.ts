@@ -60,9 +60,12 @@ function cleanElement(element: Element): void {
   for (const child of [...element.children]) {
     const name = child.localName.toLowerCase()
     const animatesLink = /href\s*$/i.test(child.getAttribute('attributeName') ?? '')
-    if (child.namespaceURI !== svgNamespace || forbiddenElements.has(name) || animatesLink) child.remove()
-    else if (name === 'style') child.textContent = cleanStyle(child.textContent ?? '')
-    else cleanElement(child)
+    if (child.namespaceURI !== svgNamespace || forbiddenElements.has(name) || animatesLink) {
+      child.remove()
+      continue
+    }
+    if (name === 'style') child.textContent = cleanStyle(child.textContent ?? '')
+    cleanElement(child)
   }
   for (const attribute of [...element.attributes]) {
     const { localName, value } = attribute

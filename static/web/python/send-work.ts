@@ -87,22 +87,31 @@ export const latestUpload = () => latest
 /** The same, as long as it runs. */
 export const runningUpload = () => (controlProgress.value === undefined ? undefined : latest)
 
-let awaited: { upload: typeof latest; end: Promise<unknown> } | undefined
+/** That upload, and what is asked for after it. */
+let whole: Promise<unknown> = latest
+let awaited: { upload: typeof whole; end: Promise<unknown> } | undefined
 /** The upload that runs has ended, or has had its time: nobody waits for it again. */
 export function uploadEnd(): Promise<unknown> {
-  if (awaited?.upload !== latest) awaited = { upload: latest, end: inTime(latest) }
+  if (awaited?.upload !== whole) awaited = { upload: whole, end: inTime(whole) }
   return awaited.end
 }
 
-/** Packs and uploads the project. Answers its address, its title and the stored work; a failure has been told already. */
-export function upload(kind: WorkKind) {
+/**
+ * Packs and uploads the project. Answers its address, its title and the stored work; a failure has been told already.
+ * @param follow what the page has to ask for after it, before it may go
+ */
+export function upload(kind: WorkKind, follow?: (stored: StoredUpload) => Promise<void> | undefined) {
   const running = uploadProject(kind)
+  whole = running.then(follow)
+  whole.catch(() => {})
   latest = running.then(
     ({ changes }) => changes,
     () => undefined,
   )
   return running
 }
+
+type StoredUpload = Awaited<ReturnType<typeof uploadProject>>
 
 async function uploadProject(kind: WorkKind) {
   const project = usePythonProject()

@@ -11,6 +11,7 @@ import { type PythonLesson, pythonLesson } from './lesson'
 import { fromFile, fromHomework, fromSample, fromWindow, fromWork } from './load-requests'
 import { projectName } from './project-name'
 import { usePythonProject } from './project-store'
+import { uploadEnd } from './send-work'
 import WorksCenter from './WorksCenter.vue'
 import { usePythonWork } from './work-store'
 
@@ -174,6 +175,22 @@ test.each([
   await work.submitHomeWork()
   await work.saveWorks()
   expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', status: 'SUBMITTED' } })
+})
+
+test('a page that is loaded anew lets a homework arrive before, and asks for its stars', async () => {
+  const work = usePythonWork()
+  Object.assign(pythonLesson.value!, { homeWorkId: 5 })
+  await work.resetHomeWorkInfo()
+  let grantStars = (_reply: object) => {}
+  stars.mockReturnValueOnce(new Promise(done => (grantStars = done)) as never)
+  const goes = vi.fn()
+  const handedIn = work.submitHomeWork()
+  const end = uploadEnd().then(goes)
+  await handedIn
+  await new Promise(done => setTimeout(done))
+  expect([stars.mock.calls.length, goes.mock.calls.length]).toEqual([1, 0])
+  grantStars({})
+  await end
 })
 
 test('only its own project is handed in for a homework, unless the student does so', async () => {

@@ -26,12 +26,6 @@ export function launchToken(): string | undefined {
   return getLaunchParam('token') || getPythonUrlParam('token')
 }
 
-/** The page goes on without it, also when it is loaded anew. */
-export function dropLaunchParam(name: string): void {
-  const address = location.href.replace(new RegExp(`([?&])${name}=[^&#]*&?`, 'g'), '$1')
-  history.replaceState(history.state, '', address)
-}
-
 /** Puts a new login token in place of the one that the page was opened with. */
 export function replaceLaunchToken(token: string): void {
   const address = location.href.replace(/([?&@]token=)[^&@#]*/g, `$1${encodeURIComponent(token)}`)

@@ -2,29 +2,11 @@ import * as Blockly from 'blockly/core'
 import { freePlace } from '#common/free-place'
 import { blockXml } from '../palette-xml'
 import { emptySignature } from './blocks'
-import { freeCode, readSignature, writeSignature } from './signature'
-import type { ProcedureBlock } from './words-and-arguments'
+import { definitions, withFreeCode } from './definitions'
+import { writeSignature } from './signature'
 
 /** Opens the dialog that makes a block; it calls back with the finished signature. */
 export type EditSignature = (mutation: Element, done: (mutation: Element) => void) => void
-
-function definitions(workspace: Blockly.WorkspaceSvg) {
-  return workspace
-    .getBlocksByType('procedures_definition', true)
-    .flatMap(hat => (hat.getInputTargetBlock('custom_block') as ProcedureBlock | null) ?? [])
-}
-
-/** The same signature, unless another block than `own` has its words already. */
-export function withFreeCode(
-  mutation: Element,
-  workspace: Blockly.WorkspaceSvg,
-  own?: ProcedureBlock,
-): Element {
-  const signature = readSignature(mutation)
-  const others = definitions(workspace).filter(prototype => prototype !== own)
-  const taken = others.map(prototype => prototype.getProcCode())
-  return writeSignature({ ...signature, code: freeCode(signature.code, taken) })
-}
 
 /** What lies over the scripts, in their coordinates. */
 function buttonAreas(workspace: Blockly.WorkspaceSvg) {

@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core'
 import { isClosed } from '../locks'
-import { type EditSignature, withFreeCode } from './category'
+import type { EditSignature } from './category'
+import { withFreeCode } from './definitions'
 import { callsOf, prototypeOf } from './deletion'
 import { readSignature } from './signature'
 import type { ProcedureBlock } from './words-and-arguments'

@@ -6,6 +6,7 @@ import { synCaptureEvent } from '../mirror/replay'
 import type { IdeLoadResult } from '../page'
 import type { Product } from '../product'
 import { getProjectData, type ProjectDataOptions } from '../session/export-project'
+import { leaveMissingHomework } from '../session/leave-homework'
 import { runSession } from '../session/run-session'
 import { createSession, type IdeSession } from '../session/session'
 import { setUserInfo } from '../session/student'
@@ -97,6 +98,14 @@ export class IdeGui {
     const work = openWork.current()
     const { id: workId, file: workFile } = work
     return { workId, workFile, givenId: givenId(work), sample, ...edits.now() }
+  }
+
+  /**
+   * Nothing that was kept has opened. If the page's homework did not come either, the default project is none.
+   * @param isMissing the host knows that it did not
+   */
+  leaveMissingHomework(isMissing: boolean): void {
+    leaveMissingHomework(this.#session, isMissing)
   }
 
   /** What is on its way to the service of the open project: resolves however that ends. Unset when nothing is. */

@@ -3,7 +3,7 @@ import { retried } from '#common/retried'
 import { errorText, log, logFailure } from '../log'
 import { forgetOpenOne } from '../mirror/another-project'
 import { copiedWorkId, projectIdIn, workIdIn } from '../start/address'
-import { leaveHomework } from './leave-homework'
+import { missHomework } from './leave-homework'
 import type { IdeSession } from './session'
 import { takeRecord } from './work-record'
 
@@ -47,8 +47,7 @@ export function followAddress(session: IdeSession): () => void {
       tell(failedFirst, error)
       if (session.product.reportsResult) session.report({ code: 1, message: errorText(error) })
       layers.customAlert(failedFirst)
-      // Nobody is to hand in the default project.
-      if (session.homeworkId) leaveHomework(session)
+      if (session.homeworkId) missHomework(session)
       record = ''
       try {
         await open(defaultProject)

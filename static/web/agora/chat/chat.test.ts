@@ -93,3 +93,16 @@ test('what is on its way when the round table begins or ends reaches whom it was
   expect(sent.map(([, peer]) => peer)).toEqual(['t-3', undefined])
   expect([chat.lines.length, chat.tableLines.length]).toEqual([2, 1])
 })
+
+test('a classmate’s picture shows as a photo alone, the teacher’s may be a drawing', async () => {
+  vi.useRealTimers()
+  const { messages, students } = chat.connection
+  students.push({ ...chat.connection.me, id: 'u-2' })
+  const drawing = new Blob(['<svg/>'], { type: 'image/svg+xml' })
+  Object.assign(messages.client!, { downloadMedia: async () => drawing })
+  for (const sender of ['u-2', 't-3'])
+    messages.events.emit('message', { messageType: 'IMAGE' } as never, sender, true)
+  await vi.waitFor(() => expect(chat.lines).toHaveLength(2))
+  const types = chat.lines.map(({ sender, content }) => [sender, /^data:([^;]*)/.exec(String(content))?.[1]])
+  expect(Object.fromEntries(types)).toEqual({ student: 'image/png', teacher: 'image/svg+xml' })
+})

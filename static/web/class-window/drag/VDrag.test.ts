@@ -24,7 +24,7 @@ test.each<['' | 'horizontal' | 'vertical', string, string]>([
   app.mount(place)
   const box = place.firstElementChild as HTMLElement
   const point = (type: string, clientX: number, clientY: number) =>
-    new MouseEvent(type, { bubbles: true, clientX, clientY })
+    new MouseEvent(type, { bubbles: true, buttons: 1, clientX, clientY })
   box.dispatchEvent(point('pointerdown', 0, 0))
   window.dispatchEvent(point('pointermove', 1, -3))
   expect(drag).not.toHaveBeenCalled()

@@ -8,9 +8,9 @@ let place: HTMLElement
 const image = () => place.querySelector('img')!
 const address = () => image().getAttribute('src')
 
-function show(waits = false) {
+function show(waits = false, photo = false) {
   place = document.createElement('div')
-  app = createApp(LoadPic, { src: '/bird.svg', type: 'auto', waits })
+  app = createApp(LoadPic, { src: '/bird.svg', type: 'auto', waits, photo })
   app.mount(place)
 }
 
@@ -67,4 +67,23 @@ test('one of many is never begun anew by itself, and may come late; a press firs
   image().dispatchEvent(new Event('load'))
   await nextTick()
   expect(place.textContent).toBe('')
+})
+
+test('of many photos each leaves the line to the lesson until the one before has come', async () => {
+  const answers: ((reply: Response) => void)[] = []
+  const request = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(() => new Promise(answer => answers.push(answer)))
+  request.mockClear()
+  app.unmount()
+  show(true, true)
+  const first = app
+  show(true, true)
+  await vi.advanceTimersByTimeAsync(100)
+  expect(request).toHaveBeenCalledTimes(1)
+  answers[0]!(new Response('photo'))
+  await vi.waitFor(() => expect(request).toHaveBeenCalledTimes(2))
+  answers[1]!(new Response('photo'))
+  await vi.waitFor(() => expect(address()).toBe(`data:image/png;base64,${btoa('photo')}`))
+  first.unmount()
 })

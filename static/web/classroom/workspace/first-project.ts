@@ -1,6 +1,6 @@
 import { retried } from '#common/retried'
 import type { SavedWork } from '#common/school/work'
-import { dropLaunchParam, getLaunchParam, getUrlParam } from '../../shell/launch-params'
+import { getLaunchParam, getUrlParam } from '../../shell/launch-params'
 import { $Ajax } from '../../shell/server-api'
 import { $msgBox } from '../../shell/services/message-box'
 import { WebConfig } from '../../shell/web-config'
@@ -71,8 +71,7 @@ export async function projectToOpen(page: Work): Promise<FirstProject> {
       return { address: task.scratch_url || defaultProject }
     }
   } catch {
-    // Nobody is to hand in the default project.
-    dropLaunchParam('homeworkId')
+    page.missesHomework = homework !== undefined
     const msg = '作品没有载入成功，现在打开的是一个新作品。\n原来的作品还在，稍后再打开试试吧。'
     void $msgBox.alert({ title: '提示', msg })
   }

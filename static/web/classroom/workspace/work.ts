@@ -57,6 +57,8 @@ export class Work extends Watched {
   /** It is about to go, and the student can begin below it. */
   lifts = false
   mainScratchParams = newWork()
+  /** The homework that the page was opened for could not be had. */
+  missesHomework = false
   /** The student works on a task, which can be handed in. */
   hasTask = false
   /** The student reads what there is to do. */
@@ -143,7 +145,11 @@ export class Work extends Watched {
 
   /** Opens the project that was kept for this class or window; false when there is none. */
   async openKept(): Promise<boolean | undefined> {
-    return this.ide ? openKept(this.ide) : undefined
+    const { ide } = this
+    const opened = ide ? await openKept(ide) : undefined
+    // An older IDE cannot leave it.
+    if (!opened) ide?.leaveMissingHomework?.(this.missesHomework)
+    return opened
   }
 
   async loadLastSubmit(): Promise<LastSubmit> {

@@ -123,7 +123,7 @@ async function player(props: PlayerProps = {}, info: FilmPlace = {}, videoLock =
     } as DOMRect)
     for (const [index, clientX] of places.entries())
       (index ? window : area).dispatchEvent(
-        new MouseEvent(index ? 'pointermove' : 'pointerdown', { clientX, bubbles: true }),
+        new MouseEvent(index ? 'pointermove' : 'pointerdown', { clientX, buttons: 1, bubbles: true }),
       )
     const place = video.currentTime
     window.dispatchEvent(new MouseEvent('pointerup'))

@@ -15,9 +15,13 @@ export const viewer = reactive({
   top: 0,
 })
 
+/** The address of the picture on show, until it is known. */
+let coming: Promise<string> | undefined
+
 /** Shows one picture over the whole window, to be zoomed and moved. */
 export const $previewPic = {
   show(src: string): void {
+    coming = undefined
     // The picture would not load once more, and so never find its size.
     if (viewer.previewPicVisible && viewer.src === src) return
     Object.assign(viewer, {
@@ -30,7 +34,21 @@ export const $previewPic = {
       top: 0,
     })
   },
+  /** Opens at once. Fails when no picture comes, unless the student has gone on by then. */
+  async showComing(address: Promise<string>): Promise<void> {
+    $previewPic.show('')
+    coming = address
+    try {
+      const src = await address
+      if (coming === address) $previewPic.show(src)
+    } catch (error) {
+      if (coming !== address) return
+      $previewPic.close()
+      throw error
+    }
+  },
   close(): void {
+    coming = undefined
     viewer.previewPicVisible = false
   },
   enlarge(): void {

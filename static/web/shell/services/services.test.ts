@@ -48,6 +48,19 @@ test('a picture shrinks to a last size about its centre', () => {
   expect([viewer.left, viewer.top].map(Math.round)).toEqual([48, 24])
 })
 
+test('a picture that is still on its way opens at once, and comes to nobody who has gone on', async () => {
+  let resolve = (_address: string) => {}
+  const shown = $previewPic.showComing(new Promise(done => (resolve = done)))
+  expect(viewer).toMatchObject({ previewPicVisible: true, src: '' })
+  $previewPic.close()
+  resolve('late.png')
+  await shown
+  expect(viewer.previewPicVisible).toBe(false)
+  const failed = $previewPic.showComing(Promise.reject(new Error('gone')))
+  await expect(failed).rejects.toThrow('gone')
+  expect(viewer.previewPicVisible).toBe(false)
+})
+
 test('a class page that follows another keeps pictures in its own layer', async () => {
   const page = ref('first')
   const app = createApp(() => h(PictureViewer, { key: page.value, inPage: true }))
