@@ -5,7 +5,7 @@ import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
 import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
-import { boxQueue } from '../../shell/services/message-box'
+import { box, boxQueue } from '../../shell/services/message-box'
 import { $vmessage } from '../../shell/services/toast'
 import { classLayers } from '../class-layers'
 import { openClassPage } from '../class-owners'
@@ -267,6 +267,16 @@ test('whoever works on alone while the IDE still loads finds the kept work in it
   loaded()
   await vi.advanceTimersByTimeAsync(0)
   expect(loadLocalProject).toHaveBeenCalledOnce()
+})
+
+test('nothing is said of the other page any more when the student comes back into class here', async () => {
+  const { connection, room } = owners
+  connection.messages.client!.leaveChannel = async () => {}
+  connection.messages.events.emit('kickedOut')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(box.value).toMatchObject({ visible: true, request: { msg: '账号在其他地方登录，请关闭页面' } })
+  room.release()
+  expect(box.value.visible).toBe(false)
 })
 
 test.each([
