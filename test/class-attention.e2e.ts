@@ -175,7 +175,12 @@ test('whatever the teacher shows, film, question and task wait for its end', {
   await sees(page, '忘了怎么做？')
   await page.mouse.click(640, 400)
   await hearsKeys().toBe(true)
-  for (const button of ['收起', '和老师聊天']) await page.locator(`[title=${button}]`).click()
+  await page.locator('[title=和老师聊天]').click()
+  await hearsKeys().toBe(true)
+  await page.locator('[title=打字]').click()
+  await page.locator('aside textarea').click()
+  await hearsKeys().toBe(false)
+  await page.locator('[title=收起]').click()
   await hearsKeys().toBe(true)
   // What is chosen in the workspace would go, if the keys still reached it.
   for (const name of Object.keys(attentions)) {

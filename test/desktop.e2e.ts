@@ -221,6 +221,21 @@ test('a first start signs in the student of its address, also while the service 
   expect(new URL(ide.url()).searchParams.get('token')).toBe(token)
 })
 
+test('a login that the school has not confirmed is tried again for whoever has pressed the link again', async ({
+  startApp,
+  service: { control },
+}) => {
+  const token = control.sessions.start(control.areas.account.first.id)
+  const link = `tavomi://wisdom?token=${token}`
+  const fail = control.disturb('users:profile', { status: 500, delay: Infinity, times: 1 })
+  const app = await startApp({ argument: link })
+  await expect.poll(() => control.received('users:profile')).toHaveLength(1)
+  await app.startAgain(link)
+  fail()
+  const ide = await app.page('class')
+  expect(new URL(ide.url()).searchParams.get('token')).toBe(token)
+})
+
 test('one command starts the client with its service; a viewing start opens no portal', async ({
   startApp,
   service,
