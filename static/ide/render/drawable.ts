@@ -189,8 +189,10 @@ export class Drawable {
     if (!skin?.silhouette.width || !this.visible || this.#hull) return
     const { silhouette } = skin
     const [width, height] = skin.size
-    // An enlarged picture has many pixels in a unit, and filtering sees two each way.
-    const looks = Math.max(1, Math.round(silhouette.width / width / 2))
+    const { movesPoints } = this.effects
+    // An enlarged picture has many pixels in a unit, and filtering sees two each way. What an effect moves is found anew
+    // in each step, which has no time for all of them.
+    const looks = movesPoints ? 1 : Math.max(1, Math.round(silhouette.width / width / 2))
     const hull = hullOf(width, height, (column, row) => {
       for (let look = 0; look < looks * looks; look++) {
         const u = Math.min((column + ((look % looks) + 0.5) / looks) / width, 1)
@@ -200,7 +202,7 @@ export class Drawable {
       }
       return false
     })
-    if (this.effects.movesPoints) this.#ownHull = hull
+    if (movesPoints) this.#ownHull = hull
     else skin.hull = hull
   }
 
