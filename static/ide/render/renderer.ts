@@ -432,7 +432,7 @@ export class RenderWebGL extends Surface {
 
   #withHull(id: number): Drawable {
     const drawable = this._allDrawables[id]!
-    drawable.skin?.updateSilhouette(drawable.scale)
+    drawable.updateSilhouette()
     drawable.updateHull()
     return drawable
   }
