@@ -260,7 +260,12 @@ shell.events.on('closed', (_window, left) => {
   if (left === 0 && !launch.reopening) void end()
 })
 
+const { tokenStart } = launch
 await openFirstWindow(running)
 app = running
-// Whoever has pressed the same link again meanwhile has its window now.
-for (const args of later.splice(0)) if (String(args) !== String([script, ...given])) hearSecond(args)
+// Whoever has pressed the same link again meanwhile has its window now, unless the school has not confirmed its login.
+const done = new Set(launch.tokenStart === tokenStart ? [String([script, ...given])] : [])
+for (const args of later.splice(0)) {
+  if (!done.has(String(args))) hearSecond(args)
+  done.add(String(args))
+}

@@ -175,6 +175,19 @@ test('scripts are deleted, copied, tidied and scrolled as the hand means it', as
   await expect.poll(async () => (await place(page, 'event_whenflagclicked')).x).toBeGreaterThan(copy.x + 150)
   expect(await hats()).toHaveLength(3)
 
+  // A script that was let go over a dialog of the system no longer follows the pointer.
+  const held = await place(page, 'event_whenflagclicked')
+  await page.mouse.move(held.x, held.y)
+  await page.mouse.down()
+  await page.mouse.move(held.x + 20, held.y + 10, { steps: 4 })
+  const isDragging = () => run(page, 'return workspace.isDragging()')
+  await expect.poll(isDragging).toBe(true)
+  const browser = await page.createCDPSession()
+  const comesBack = { type: 'mouseMoved', buttons: 0, x: held.x + 30, y: held.y + 10 } as const
+  await browser.send('Input.dispatchMouseEvent', comesBack)
+  await expect.poll(isDragging).toBe(false)
+  await page.mouse.up()
+
   // Who presses Delete twice means one script, not its neighbour, too.
   await page.keyboard.press('Delete')
   await expect.poll(hats).toHaveLength(2)

@@ -175,7 +175,12 @@ test('whatever the teacher shows, film, question and task wait for its end', {
   await sees(page, '忘了怎么做？')
   await page.mouse.click(640, 400)
   await hearsKeys().toBe(true)
-  for (const button of ['收起', '和老师聊天']) await page.locator(`[title=${button}]`).click()
+  await page.locator('[title=和老师聊天]').click()
+  await hearsKeys().toBe(true)
+  await page.locator('[title=打字]').click()
+  await page.locator('aside textarea').click()
+  await hearsKeys().toBe(false)
+  await page.locator('[title=收起]').click()
   await hearsKeys().toBe(true)
   // What is chosen in the workspace would go, if the keys still reached it.
   for (const name of Object.keys(attentions)) {
@@ -184,5 +189,15 @@ test('whatever the teacher shows, film, question and task wait for its end', {
     expect(await scripts()).toBe(1)
     await hearsKeys().toBe(true)
   }
+  // So it does below the film, which leaves the workspace free.
+  await run(ide, 'Blockly.getFocusManager().focusNode(workspace.getTopBlocks(false)[0])')
+  tell({ type: 'CONTINUE_CLASS', status: true })
+  await state().toEqual(films)
+  await hearsKeys().toBe(false)
+  await page.keyboard.press('Delete')
+  expect(await scripts()).toBe(1)
+  await goTo(page, 19.5)
+  await state().toEqual({ ...films, films: 0 })
+  await hearsKeys().toBe(true)
   expect(app.errors).toEqual([])
 })

@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { areas } from '#service/areas'
 import { startService } from '#service/core/service'
-import { pressClose, waitFor } from '#test/harness/app'
+import { pressClose, unlessClosed, waitFor } from '#test/harness/app'
 import { dist } from '#test/harness/browser'
 import { freePort } from '#test/harness/free-port'
 import { expect, test } from '#test/harness/test'
@@ -174,10 +174,11 @@ test('a class asks before it closes, also after another window has closed', asyn
       tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: false })
       tavomiDesktop!.on('window_close_request', () => (document.title = '要关闭'))
     })
-  await python.evaluate(() => {
+  const close = () => {
     tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
     tavomiDesktop!.closeWindow()
-  })
+  }
+  await python.evaluate(close).catch(unlessClosed)
   await app.windows('main', 'class')
   await pressClose(lesson)
   await lesson.waitForFunction(() => document.title === '要关闭')
@@ -216,6 +217,21 @@ test('a first start signs in the student of its address, also while the service 
     argument: `tavomi://wisdom?token=${token}`,
     environment: { TAVOMI_SERVICE: `http://127.0.0.1:${await freePort()}`, TAVOMI_SERVICE_FOLDER: folder },
   })
+  const ide = await app.page('class')
+  expect(new URL(ide.url()).searchParams.get('token')).toBe(token)
+})
+
+test('a login that the school has not confirmed is tried again for whoever has pressed the link again', async ({
+  startApp,
+  service: { control },
+}) => {
+  const token = control.sessions.start(control.areas.account.first.id)
+  const link = `tavomi://wisdom?token=${token}`
+  const fail = control.disturb('users:profile', { status: 500, delay: Infinity, times: 1 })
+  const app = await startApp({ argument: link })
+  await expect.poll(() => control.received('users:profile')).toHaveLength(1)
+  await app.startAgain(link)
+  fail()
   const ide = await app.page('class')
   expect(new URL(ide.url()).searchParams.get('token')).toBe(token)
 })

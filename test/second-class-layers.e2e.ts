@@ -236,6 +236,10 @@ test('whatever covers the page holds what lies below, and leaves it as it was', 
   await page.mouse.click(x, y)
   await page.keyboard.press('Delete')
   await expect.poll(blocks).not.toBe(before)
+  // Who closes the chat goes on with the program.
+  await page.locator('aside [contenteditable]').click()
+  await page.locator('[title=收起]').click()
+  expect(await ide.evaluate(() => document.hasFocus())).toBe(true)
   // What runs there is not heard below the task.
   const loudness = () => run<number>(ide, 'return vm.runtime.audioEngine.output.gain.value')
   await expect.poll(loudness).toBe(1)

@@ -176,10 +176,11 @@ test('a key that is pressed twice does not answer the dialog that it has opened'
 })
 
 test.each([
-  ['a game', 'iframe', -1, [false, false, false, true]],
-  ['a line of the chat', 'textarea', -1, [false, false, false, true]],
-  ['a button', 'button', -1, [true, true, true, true]],
-  ['a game, after a press on the page', 'iframe', 900, [true, true, true, true]],
+  ['a game', h('iframe'), -1, [false, false, false, true]],
+  ['a line of the chat', h('textarea'), -1, [false, false, false, true]],
+  ['a line of the other chat', h('p', { contenteditable: true }), -1, [false, false, false, true]],
+  ['a button', h('button'), -1, [true, true, true, true]],
+  ['a game, after a press on the page', h('iframe'), 900, [true, true, true, true]],
 ])(
   'who is busy with %s when a dialog comes by itself does not answer it',
   async (_what, busy, pressed, counts) => {
@@ -202,7 +203,7 @@ test.each([
         opened + after,
       )
     send(window, new Event('pointerdown'), pressed < 0 ? 0 : opened - pressed)
-    root.querySelector<HTMLElement>(busy)!.focus()
+    root.querySelector<HTMLElement>('[tabindex]')!.focus()
     isOpen.value = true
     await nextTick()
     const space = [press(' ', 500), press(' ', 1400)]

@@ -21,6 +21,7 @@ const opened = new Map<HTMLElement, Opened>()
 const settling = 400
 /** Who plays or writes when a dialog comes by itself goes on, until the keys have rested for so long. */
 const resting = 1000
+const busyPlaces = 'iframe, textarea, [contenteditable]'
 
 /** When the student has last pressed something on this page: what comes soon after that is awaited. */
 let pressedAt = -Infinity
@@ -96,7 +97,7 @@ function leaveByKey(event: KeyboardEvent): void {
 
 function begin(box: HTMLElement, before = document.activeElement, isShared = false): void {
   const at = performance.now()
-  const comesByItself = at - pressedAt > resting && before?.matches('iframe, textarea')
+  const comesByItself = at - pressedAt > resting && before?.matches(busyPlaces)
   opened.set(box, {
     before,
     level: 0,

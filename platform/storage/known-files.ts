@@ -18,8 +18,11 @@ export function knowFile(...addresses: string[]): void {
   sessionStorage.setItem(key, JSON.stringify([...others, ...names].slice(-limit)))
 }
 
-/** Whether the file that the service has of a work comes from another window or computer. */
-export function isFromElsewhere(address?: string | null): boolean {
+/**
+ * Whether the file that the service has of a work comes from another window or computer.
+ * @param files what else was known to whoever had the work open
+ */
+export function isFromElsewhere(address?: string | null, files: readonly string[] = []): boolean {
   const name = fileNameIn(address ?? '')
-  return isEditors(name) && !knownFiles().includes(name)
+  return isEditors(name) && ![...knownFiles(), ...files].includes(name)
 }

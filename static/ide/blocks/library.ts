@@ -29,6 +29,7 @@ import './palette/styles'
 import './styles'
 import { createTheme } from './theme'
 import { keepViewInUndo } from './undo'
+import { endUnheardPresses } from './unheard-release'
 import { defineUnknownBlocks } from './unknown-blocks'
 import './variable-map'
 import { variablesCategory } from './variables-category'
@@ -141,6 +142,7 @@ export function createBlockLibrary(options: BlockLibraryOptions) {
     answerWindowInSight(workspace)
     keepViewInUndo(workspace)
     keepComposing(workspace)
+    endUnheardPresses(workspace)
     const { toolboxSelected, toolboxHover } = { ...Colours, ...colours }
     const { style } = workspace.getInjectionDiv() as HTMLElement
     style.setProperty('--toolbox-selected', toolboxSelected)

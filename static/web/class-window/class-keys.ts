@@ -44,7 +44,7 @@ export const classKeys = {
   lastMessage: keep<number>('lastMessage', Number, String),
   /** What the teacher has sent to a page whose lesson was not back where the student had left it. */
   waitingCommands: keep<{ type: string }[]>('waitingCommands', JSON.parse, JSON.stringify),
-  /** The one of them that is being carried out. */
+  /** The one of them whose project is being opened. */
   begunCommand: keep<{ type: string }>('begunCommand', JSON.parse, JSON.stringify),
   /** What the student's page could not send yet, with its receiver; without one it is for the whole class. */
   unsentMessages: keep<{ message: ChannelMessage; peer?: string | undefined; id: string }[]>(

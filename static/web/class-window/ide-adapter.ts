@@ -325,9 +325,11 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
     // In one turn: a demonstration that begins meanwhile finds the next project in its place.
     await oneByOne(async () => {
       if (inDemonstration !== (await operations.showsTeachers())) return
+      const { mark } = ide.openProject
       await openNext(open)
       // One that could not be opened has left the edits where they were.
-      if (!inDemonstration && !ide.openProject.unsaved) await operations.leaveLocalProject()
+      const hasFailed = ide.openProject.unsaved && ide.openProject.mark === mark
+      if (!inDemonstration && !hasFailed) await operations.leaveLocalProject()
     })
     await operations.saveLocalProject().catch(() => {})
   }

@@ -71,6 +71,8 @@ export function tellIde(fields: { inClass: boolean }): void {
 /** The frame that the IDE runs in, and its window. */
 export const ideFrame = () => document.querySelector<HTMLIFrameElement>('#ideIframe')
 export const ideWindow = () => ideFrame()?.contentWindow ?? null
+/** Who has written to the teacher, and closes the chat, goes on with the program or the blocks. */
+export const giveIdeKeys = () => ideFrame()?.focus({ preventScroll: true })
 
 /** The IDE always asks before it is left. A window of the application asks by itself, a browser for unsaved work. */
 export function askForUnsavedWork(ide: () => Pick<IdeGui, 'openProject'> | null): void {

@@ -1,6 +1,6 @@
 import { refusalOf } from '#common/http'
 import type { SaveOptions } from '#ide/gui/works/save-options'
-import { isFromElsewhere, knowFile } from '#platform/storage/known-files'
+import { isFromElsewhere } from '#platform/storage/known-files'
 import { $Ajax } from '../shell/server-api'
 import { thisWindow } from './open-windows'
 import type { StoredProject } from './stored-project'
@@ -25,9 +25,8 @@ export async function leftWork({
   const isHandedIn = stored !== undefined && stored.status !== 'DRAFT'
   const isHomework = wasHomework && !isHandedIn
   // The save whose answer was lost may have arrived, and another computer may have gone on with it.
-  knowFile(...files)
   const isOwn =
-    !isHandedIn && !isFromElsewhere(stored?.scratch_url) && isHomework === (homework !== undefined)
+    !isHandedIn && !isFromElsewhere(stored?.scratch_url, files) && isHomework === (homework !== undefined)
   return {
     id: (isOwn && givenId) || newId,
     ...(isHomework && { type: 'HOMEWORK', relation_id: homework }),

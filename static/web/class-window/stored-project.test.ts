@@ -322,15 +322,21 @@ test('a demonstration that begins while the student opens another project ends i
   ide.release()
 })
 
-const file = 'http://files/17989600000001.sb3'
+const fileName = '17989600000001.sb3'
+const scratch_url = `http://files/${fileName}`
 const atHomework = { window: 'a', homework: '41' }
 const asHomework = { type: 'HOMEWORK', relation_id: '41' }
 
 test.for<[string, Partial<StoredProject>, object | undefined, object]>([
   ['a new work', {}, undefined, { id: '9' }],
-  ['one whose answer was lost', { givenId: '8', files: [file] }, { status: 'DRAFT' }, { id: '8' }],
+  [
+    'one whose answer was lost',
+    { givenId: '8', files: [fileName] },
+    { status: 'DRAFT', scratch_url },
+    { id: '8' },
+  ],
   ['one that has never arrived', { givenId: '8' }, undefined, { id: '8' }],
-  ['one that was changed elsewhere', { givenId: '8' }, { status: 'DRAFT', scratch_url: file }, { id: '9' }],
+  ['one that was changed elsewhere', { givenId: '8' }, { status: 'DRAFT', scratch_url }, { id: '9' }],
   ['a homework', { place: atHomework }, undefined, { id: '9', ...asHomework }],
   ['its draft', { place: atHomework, workId: '5' }, { status: 'DRAFT' }, { id: '9', ...asHomework }],
   [
@@ -348,7 +354,7 @@ test.for<[string, Partial<StoredProject>, object | undefined, object]>([
 ])('what is left behind is saved: %s', async ([, fields, stored, expected]) => {
   sessionStorage.removeItem('knownFiles')
   getProject.mockReset()
-  if (stored) getProject.mockResolvedValue({ project: { scratch_url: fields.files?.[0], ...stored } })
+  if (stored) getProject.mockResolvedValue({ project: stored })
   else getProject.mockRejectedValue({ status: 404, data: {} })
   expect(await leftWork(project({ newId: '9', ...fields }))).toEqual(expected)
 })

@@ -11,11 +11,17 @@ interface Sent {
  */
 export class WaitingCommands<Data extends Sent> {
   private isBack = false
-  /** So many have been begun. */
-  private begun = 0
+  /** So many have brought a project. */
+  private brought = 0
 
-  /** @param carryOut hands back a promise for what takes its time, such as a project that opens */
-  constructor(readonly carryOut: (data: Data) => unknown) {}
+  /**
+   * @param carryOut hands back a promise for a project that nobody sends a second time
+   * @param bringsProject whether the student is to go on in a project that comes with it
+   */
+  constructor(
+    readonly carryOut: (data: Data) => unknown,
+    readonly bringsProject: (data: Data) => boolean,
+  ) {}
 
   take(data: Data): void {
     if (this.isBack) this.begin(data)
@@ -34,12 +40,13 @@ export class WaitingCommands<Data extends Sent> {
     for (const data of waiting) this.begin(data)
   }
 
-  /** Until it is done, or the teacher has gone on, a page that is loaded anew begins it again. */
+  /** Until its project is open, or the next one comes, a page that is loaded anew begins it again. */
   private begin(data: Data): void {
-    const own = ++this.begun
+    if (!this.bringsProject(data)) return void this.carryOut(data)
+    const own = ++this.brought
     classKeys.begunCommand.write(data)
     const end = () => {
-      if (own === this.begun) classKeys.begunCommand.forget()
+      if (own === this.brought) classKeys.begunCommand.forget()
     }
     const done = this.carryOut(data)
     if (done instanceof Promise) void done.finally(end)

@@ -49,23 +49,26 @@ export async function submit(): Promise<void> {
   }
 }
 
+const idOf = ({ reply }: Awaited<ReturnType<typeof upload>>) => String(reply.project?.id ?? '')
+
 export async function submitHomeWork(): Promise<void> {
   const work = useOpenWork()
   const id = work.homeworkId
   const isFirst = work.homeWorkSubmit === 0 && !work.projectId
-  const sent = await upload('homework')
-  const stored = String(sent.reply.project?.id ?? '')
-  if (isFirst) grantStars(id, stored).catch(() => log('StarGrant', { error: '米优星发放失败' }))
+  const sent = await upload('homework', stored => (isFirst ? reward(id, idOf(stored)) : undefined))
   if (id === work.homeworkId) {
     work.homeWorkSubmit++
     work.handedIn = true
     work.setOther(false)
-    if (isFirst) work.keepId(stored)
+    if (isFirst) work.keepId(idOf(sent))
   }
   $vmessage.success(ways.homework.done)
   const { inClass, pythonMode } = pythonLesson.value ?? {}
   if (inClass && pythonMode === 'afterClass') tellTeacher(sent, sent.title, 'afterHomeWork')
 }
+
+const reward = (homework: string, stored: string) =>
+  grantStars(homework, stored).catch(() => log('StarGrant', { error: '米优星发放失败' }))
 
 async function grantStars(homework: string, stored: string): Promise<void> {
   const root = useRootStore()

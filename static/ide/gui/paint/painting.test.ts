@@ -73,6 +73,22 @@ test.each([
   expect(!!(await painting.finished(false))).toBe(writes)
 })
 
+test('who paints on after the browser has emptied the board without a word loses nothing more', async () => {
+  let isEmpty = false
+  // All canvases share it.
+  Object.assign(canvas.getContext('2d')!, {
+    getImageData: () => ({ data: [0, 0, 0, isEmpty ? 0 : 255] }),
+    fillRect: () => (isEmpty = false),
+  })
+  await open()
+  draw()
+  isEmpty = true
+  expect(painting.unwritten(false)).toBeUndefined()
+  press()
+  letGo()
+  expect(painting.unwritten(false)).toBeDefined()
+})
+
 test('a close waits for a conversion, and fails with it', async () => {
   await open()
   draw()

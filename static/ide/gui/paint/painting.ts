@@ -77,10 +77,13 @@ export class Painting implements Studio {
   constructor(store: IdeStore, place: Place) {
     this.#store = store
     this.#place = place
-    this.#pointer = listenToPointer(place.canvas, () => this.#tool)
+    // Before the tool hears of the press.
     place.canvas.addEventListener('pointerdown', () => {
       this.#isPressed = true
+      // Some browsers empty the canvases without a word.
+      if (isEmptied()) this.#paintAgain()
     })
+    this.#pointer = listenToPointer(place.canvas, () => this.#tool)
     place.canvas.addEventListener('contextlost', () => {
       this.#hasLostGraphics = true
     })
@@ -88,13 +91,19 @@ export class Painting implements Studio {
       // Its scale has gone, too.
       const { pixelRatio } = paper.view
       place.canvas.getContext('2d')!.setTransform(pixelRatio, 0, 0, pixelRatio, 0, 0)
-      const { stack, pointer } = this.#undoState
-      if (stack[pointer]) restorePixels(stack[pointer])
-      watchPixels()
+      this.#paintAgain()
     })
     place.textBox.addEventListener('input', () => {
       this.#typed++
     })
+  }
+
+  /** The browser has emptied the board. The last undo step knows what was painted. */
+  #paintAgain(): void {
+    this.#hasLostGraphics = true
+    const { stack, pointer } = this.#undoState
+    if (stack[pointer]) restorePixels(stack[pointer])
+    watchPixels()
   }
 
   /** Something was begun on the costume that is open. */
@@ -133,6 +142,7 @@ export class Painting implements Studio {
     paper.settings.handleSize = 0
     setupLayers()
     watchPixels()
+    this.#hasLostGraphics = false
     this.#changeView(board.resetZoom)
   }
 

@@ -143,7 +143,7 @@ test('what moves the lesson waits until that is back, also over another reload',
   expect(owners.film.isOpen).toBe(true)
 })
 
-test('a project that had not opened when the page was loaded anew is opened once more, unless the teacher has gone on', () => {
+test('a project that had not opened when the page was loaded anew is opened once more, unless another one has come', () => {
   const opened = vi.spyOn(Work.prototype, 'takeSample').mockReturnValue(new Promise(() => {}))
   const loadAnew = () => {
     opened.mockClear()
@@ -156,7 +156,11 @@ test('a project that had not opened when the page was loaded anew is opened once
   // It may be what hangs the page.
   expect(loadAnew()).toEqual([])
   command('课程配套||5')
-  command('播放视频')
+  command('课程视频||31')
+  command('继续上课')
+  expect(loadAnew()).toEqual([['5']])
+  command('课程配套||5')
+  command('主问题||7')
   expect(loadAnew()).toEqual([])
   opened.mockRestore()
 })

@@ -21,6 +21,8 @@ interface TeacherCommand {
   run?(owners: RoomOwners, call: CommandCall): unknown
   /** It moves the lesson, by its fields alone, and waits until that is back on a page that is loaded anew. */
   movesLesson?: true
+  /** The student is to go on in the project that comes with it. */
+  bringsProject?: true
   /** What the class server is told right away, whatever comes of the command. */
   reports?: [event: AgoraSocketEvent, status?: boolean]
 }
@@ -95,12 +97,17 @@ const teacherCommands: TeacherCommand[] = [
   {
     text: '主问题',
     movesLesson: true,
-    run: ({ film }, { fields: [id] }) => film.askMainQuestion(id),
+    bringsProject: true,
+    run({ film }, { fields: [id] }) {
+      // A page that is loaded anew knows the question by its own key.
+      void film.askMainQuestion(id)
+    },
     reports: [events.STU_RECEIVED_QUESTION],
   },
   {
     text: '课程配套',
     movesLesson: true,
+    bringsProject: true,
     run: ({ work }, { fields: [id] }) => work.takeSample(id),
     reports: [events.STU_RECEIVED_PROJECT],
   },
@@ -146,7 +153,10 @@ const teacherCommands: TeacherCommand[] = [
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private readonly lesson = new WaitingCommands(({ type }) => this.carryOut(type))
+  private readonly lesson = new WaitingCommands(
+    ({ type }) => this.carryOut(type),
+    ({ type }) => commandIn(type)?.bringsProject === true,
+  )
 
   constructor(readonly room: Room) {
     const { events } = room.owners.connection.messages

@@ -5,7 +5,7 @@ import { classKeys } from '../../class-window/class-keys'
 import { layerStates } from '../../class-window/layers/layer'
 import { WebRouter } from '../../shell/router'
 import { $Ajax } from '../../shell/server-api'
-import { boxQueue } from '../../shell/services/message-box'
+import { box, boxQueue } from '../../shell/services/message-box'
 import { $vmessage } from '../../shell/services/toast'
 import { classLayers } from '../class-layers'
 import { openClassPage } from '../class-owners'
@@ -269,6 +269,16 @@ test('whoever works on alone while the IDE still loads finds the kept work in it
   expect(loadLocalProject).toHaveBeenCalledOnce()
 })
 
+test('nothing is said of the other page any more when the student comes back into class here', async () => {
+  const { connection, room } = owners
+  connection.messages.client!.leaveChannel = async () => {}
+  connection.messages.events.emit('kickedOut')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(box.value).toMatchObject({ visible: true, request: { msg: '账号在其他地方登录，请关闭页面' } })
+  room.release()
+  expect(box.value.visible).toBe(false)
+})
+
 test.each([
   ['works alone meanwhile', true, ['open', 'keep', 'leave']],
   ['has not answered', false, ['leave']],
@@ -330,16 +340,17 @@ test('a voice note that is being spoken is sent before the page is loaded anew',
 })
 
 test('after a reload those sit at the round table whom the teacher has named', async () => {
-  owners.people.table.change(true, 'u-1,u-2,')
-  openPage()
   // Each page tells the class server by itself that it sits there.
-  const is_in_round_table = true
-  await synchronize({
-    'u-1': { is_in_round_table },
-    'u-2': { is_in_round_table },
-    'u-3': { is_in_round_table },
-  })
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(owners.people.table.invites).toBe(true)
-  expect(owners.steering.tableMembers).toEqual(['u-1', 'u-2'])
+  const sits = { is_in_round_table: true }
+  for (const [members, list] of [
+    ['u-1,u-2,', ['u-1', 'u-2']],
+    ['quit', []],
+  ] as const) {
+    owners.people.table.change(true, members)
+    openPage()
+    await synchronize({ 'u-1': sits, 'u-2': sits, 'u-3': sits })
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(owners.people.table.invites).toBe(list.length > 0)
+    expect(owners.steering.tableMembers).toEqual(list)
+  }
 })

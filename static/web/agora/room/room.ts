@@ -54,6 +54,8 @@ export class Room extends Watched {
   /** Asks the class server how the lesson stands, and takes it over. */
   readonly askStatus: () => void
   private endFollowing = () => {}
+  /** What is told here concerns no page that follows. */
+  private readonly gone = new AbortController()
 
   constructor(readonly owners: RoomOwners) {
     super()
@@ -136,9 +138,10 @@ export class Room extends Watched {
     connection.isElsewhere = true
     this.endClass()
     connection.socket.end()
-    await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面' })
-    // The student may have come back into class here.
-    if (globalThis.tavomiDesktop && !connection.hasLeft) askToClose()
+    const { signal } = this.gone
+    // The student may come back into class here.
+    await $msgBox.alert({ title: '提示', msg: '账号在其他地方登录，请关闭页面', signal })
+    if (globalThis.tavomiDesktop) askToClose()
   }
 
   /** The page is about to go, also to be loaded anew. Once, on all sides. */
@@ -182,6 +185,7 @@ export class Room extends Watched {
   release(): void {
     const { connection, deviceCheck, media, people, work } = this.owners
     void this.sayGoodbye()
+    this.gone.abort()
     this.endFollowing()
     this.countDown.stop()
     deviceCheck.end()

@@ -19,6 +19,8 @@ interface TeacherCommand {
   run(owners: RoomOwners, data: CustomMessageData, call: CommandCall): unknown
   /** It moves the lesson. It waits until the student has entered, after a reload too: the lesson is back by then. */
   movesLesson?: true
+  /** The student is to go on in the project that comes with it. */
+  bringsProject?: true
   /** The lesson has begun with it, whatever the timetable says, also for a student who has not entered yet. */
   endsCountDown?: true
 }
@@ -72,13 +74,26 @@ const teacherCommands: TeacherCommand[] = [
     run: ({ film }, { status }) => (status ? film.skipQuestion() : film.putAway()),
   },
   { type: customType.checkWork, movesLesson: true, run: ({ work }, data) => work.pass(data) },
-  { type: customType.mainQuestion, movesLesson: true, run: ({ film }, { id }) => film.askMainQuestion(id) },
-  { type: customType.samples, movesLesson: true, run: ({ work }, data) => work.takeSample(data) },
+  {
+    type: customType.mainQuestion,
+    movesLesson: true,
+    bringsProject: true,
+    run: ({ film }, { id }) => film.askMainQuestion(id),
+  },
+  {
+    type: customType.samples,
+    movesLesson: true,
+    bringsProject: true,
+    run: ({ work }, data) => work.takeSample(data),
+  },
 ]
 
 /** Carries out what the teacher's client sends. */
 export class Commands {
-  private readonly lesson = new WaitingCommands<CustomMessageData>(data => this.carryOut(data))
+  private readonly lesson = new WaitingCommands<CustomMessageData>(
+    data => this.carryOut(data),
+    data => commandOf(data)?.bringsProject === true,
+  )
 
   constructor(readonly room: Room) {
     room.owners.connection.messages.events.on('message', message => void this.hear(message))
