@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Frame, Page } from 'puppeteer-core'
+import { bytesOf } from '#common/data-address'
 import type { IdePage } from '#ide/gui/page'
 import type { Service } from '#service/core/service'
 import { pressInMenu } from '#test/harness/action-menu'
@@ -37,16 +38,27 @@ test('sprites and the stage get new pictures', async ({ service, open }) => {
     size: [960, 720],
     edges: ['00000000', '00000000'],
   })
-  const renamed = join(folder, '剪影.jpg')
-  writeFileSync(renamed, png(1000, 900))
-  await upload(page, renamed, () => add(frame, '上传造型'))
-  await selects(page, '剪影')
-  expect(await shownPicture(page)).toEqual({
-    dataFormat: 'png',
-    size: [800, 720],
-    edges: ['00000000', '00000000'],
+  const webp = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1000, height: 900 })
+    canvas.getContext('2d')!.fillRect(0, 0, 1000, 100)
+    return canvas.toDataURL('image/webp')
   })
-  await frame.locator('::-p-xpath(//div[button[span[text()="剪影"]]]/button[@aria-label="删除"])').click()
+  for (const [name, content] of [
+    ['剪影', png(1000, 900)],
+    ['贴纸', bytesOf(webp)],
+  ] as const) {
+    const renamed = join(folder, `${name}.jpg`)
+    writeFileSync(renamed, content)
+    await upload(page, renamed, () => add(frame, '上传造型'))
+    await selects(page, name)
+    expect(await shownPicture(page)).toEqual({
+      dataFormat: 'png',
+      size: [800, 720],
+      edges: ['00000000', '00000000'],
+    })
+    const cross = `//div[button[span[text()="${name}"]]]/button[@aria-label="删除"]`
+    await frame.locator(`::-p-xpath(${cross})`).click()
+  }
 
   // Of two photos the second is kept, as the mirror showed it, and the camera is let go.
   await add(frame, '拍照')

@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { areas } from '#service/areas'
 import { startService } from '#service/core/service'
-import { pressClose, waitFor } from '#test/harness/app'
+import { pressClose, unlessClosed, waitFor } from '#test/harness/app'
 import { dist } from '#test/harness/browser'
 import { freePort } from '#test/harness/free-port'
 import { expect, test } from '#test/harness/test'
@@ -174,10 +174,11 @@ test('a class asks before it closes, also after another window has closed', asyn
       tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: false })
       tavomiDesktop!.on('window_close_request', () => (document.title = '要关闭'))
     })
-  await python.evaluate(() => {
+  const close = () => {
     tavomiDesktop!.setGlobal('scratchData', { closeScratchFlag: true })
     tavomiDesktop!.closeWindow()
-  })
+  }
+  await python.evaluate(close).catch(unlessClosed)
   await app.windows('main', 'class')
   await pressClose(lesson)
   await lesson.waitForFunction(() => document.title === '要关闭')

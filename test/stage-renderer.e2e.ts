@@ -331,6 +331,30 @@ test('questions have the same answers on every screen', async ({ open }) => {
   for (const scale of [1.25, 1.5, 2]) expect(await answersAt(scale), `at ${scale}`).toEqual(answers)
 })
 
+test('an enlarged drawing is touched up to its thinnest part, also after its bounds were asked for', async ({
+  open,
+}) => {
+  const page = await open('test/pages/stage-renderer.html')
+  const touched = await page.evaluate(async () => {
+    const { renderer, place, paint, loaded } = stage
+    const square = renderer.createBitmapSkin(paint(20, 20, context => context.fillRect(0, 0, 20, 20)))
+    const antennas = [2.1, 2.4, 2.7].map(x => {
+      const parts = `<path d="M18 18h4v4h-4zM${x} 0h.25v40h-.25z"/>`
+      return renderer.createSVGSkin(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40">${parts}</svg>`,
+      )
+    })
+    await loaded()
+    return antennas.map(skin => {
+      const drawing = place('sprite', skin, { scale: [300, 300] })
+      const beside = place('sprite', square, { position: [-53, 0] })
+      renderer.getBounds(drawing)
+      return renderer.isTouchingDrawables(beside, [drawing])
+    })
+  })
+  expect(touched).toEqual([true, true, true])
+})
+
 test('the pen’s thinnest lines are full, and questions see each as soon as it is drawn', async ({ open }) => {
   const page = await open('test/pages/stage-renderer.html')
   const [pale, largest, isSame] = await page.evaluate(() => {

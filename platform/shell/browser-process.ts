@@ -202,6 +202,8 @@ export class BrowserProcess {
       this.program.once('exit', end)
       second.once('exit', () => this.program.off('exit', end))
       opened.catch(end)
+      // While the browser is being updated, for instance.
+      return Promise.race([opened, new Promise<never>((_, fail) => second.once('error', fail))])
     }
     return opened
   }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmdirSync, rmSync } from 'node:fs'
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { uptime } from 'node:os'
 import { basename, dirname, join, resolve, sep } from 'node:path'
@@ -39,12 +39,16 @@ export function mayReplace({ folder }: Installation): boolean {
   const trial = join(folder, 'versions', `trial-${process.pid}`)
   try {
     mkdirSync(trial)
-    // A virus scanner may look at it first.
-    void clearAway(trial)
-    return true
   } catch (error) {
     return !['EACCES', 'EPERM', 'EROFS'].includes((error as NodeJS.ErrnoException).code!)
   }
+  try {
+    rmdirSync(trial)
+  } catch {
+    // A virus scanner looks at it first.
+    void clearAway(trial)
+  }
+  return true
 }
 
 /** Unpacks a package beside what runs and makes it the version of the next start. */

@@ -89,7 +89,7 @@ export class TestApp {
       for (const target of browser?.targets() ?? []) {
         if (target.type() !== 'page') continue
         const page = await target.page().catch(() => null)
-        const name = page && (await this.#nameOf(target, page, profile))
+        const name = page && (await this.#nameOf(target, page, profile).catch(unlessClosed))
         if (name) found.push([name, page])
       }
     }
@@ -200,6 +200,11 @@ export class TestApp {
     })
     return name
   }
+}
+
+/** A window may close while somebody looks at it, or before it has told that it was asked to. */
+export function unlessClosed(error: Error): void {
+  if (error.name !== 'TargetCloseError') throw error
 }
 
 /** The window's own close button. */

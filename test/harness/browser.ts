@@ -21,6 +21,9 @@ export const testSwitches = [
   '--webgl-antialiasing-mode=none',
   // Pages are put together without WebGL: twice the frames for the same work.
   '--disable-gpu-compositing',
+  // A test that takes the graphics away may be tried again.
+  '--disable-gpu-process-crash-limit',
+  '--disable-domain-blocking-for-3d-apis',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
   // Two pages on a machine without a network find each other only so.

@@ -1,5 +1,5 @@
 import type { Page } from 'puppeteer-core'
-import type { TestApp } from './app'
+import { type TestApp, unlessClosed } from './app'
 import { click } from './sign-in'
 
 /** The Python window, once nothing covers the workspace any more. */
@@ -22,14 +22,16 @@ export async function openWorkspace(app: TestApp): Promise<Page> {
   return pythonWindow(app)
 }
 
-/** Only the portal opens windows, and the Python window has closed it. */
+/** Only the portal opens windows, and the Python window closes it: perhaps only now. */
 export async function openClassBeside(app: TestApp, python: Page, address: string): Promise<void> {
+  await app.windows('python')
   await python.evaluate(() => tavomiDesktop!.send('create_homepage'))
   const portal = await app.page('main')
-  await portal.evaluate(page => {
+  const openAndClose = (page: string) => {
     tavomiDesktop!.send('open_scratch', 'local', '', page, false)
     tavomiDesktop!.closeWindow()
-  }, address)
+  }
+  await portal.evaluate(openAndClose, address).catch(unlessClosed)
 }
 
 /** Puts a text into the file that the Python workspace shows, in place of its own. */

@@ -187,12 +187,18 @@ export class Drawable {
   updateHull(): void {
     const skin = this.#skin
     if (!skin?.silhouette.width || !this.visible || this.#hull) return
+    const { silhouette } = skin
     const [width, height] = skin.size
+    // An enlarged picture has many pixels in a unit, and filtering sees two each way.
+    const looks = Math.max(1, Math.round(silhouette.width / width / 2))
     const hull = hullOf(width, height, (column, row) => {
-      const u = Math.min((column + 0.5) / width, 1)
-      const v = Math.min((row + 0.5) / height, 1)
-      movePoint(this.effects, width, height, u, v)
-      return skin.silhouette.isOpaqueLinear(moved.u, moved.v)
+      for (let look = 0; look < looks * looks; look++) {
+        const u = Math.min((column + ((look % looks) + 0.5) / looks) / width, 1)
+        const v = Math.min((row + (Math.floor(look / looks) + 0.5) / looks) / height, 1)
+        movePoint(this.effects, width, height, u, v)
+        if (silhouette.isOpaqueLinear(moved.u, moved.v)) return true
+      }
+      return false
     })
     if (this.effects.movesPoints) this.#ownHull = hull
     else skin.hull = hull

@@ -1,3 +1,4 @@
+import { retried } from '#common/retried'
 import { classKeys } from '../class-window/class-keys'
 import { $Ajax } from '../shell/server-api'
 import { submitHomeWork } from './hand-in'
@@ -72,7 +73,7 @@ export function takeHomeworkName(): void {
 
 /** File of what the student has saved of a homework and not handed in. */
 async function draftOf(id: string): Promise<string | undefined> {
-  const work = await inTime(homeworkWork(id))
+  const work = await inTime(retried(() => homeworkWork(id)))
   return isHandedIn(work) ? undefined : work?.scratch_url
 }
 

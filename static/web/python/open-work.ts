@@ -56,9 +56,10 @@ export const useOpenWork = defineStore('pythonOpenWork', () => {
     rememberWindow({ homeworkId: homeworkId.value, projectId: id })
   }
 
-  function setOther(other: boolean): void {
+  /** @param work the ordinary one that the project goes on with beside the homework */
+  function setOther(other: boolean, work = projectUse.read().work): void {
     isOther.value = other
-    projectUse.write({ ...projectUse.read(), homeworkId: homeworkId.value, isOther: other })
+    projectUse.write({ ...projectUse.read(), homeworkId: homeworkId.value, isOther: other, work })
   }
 
   /** The next save makes a work of its own. */

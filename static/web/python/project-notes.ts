@@ -46,6 +46,8 @@ interface ProjectUse {
   homeworkId: string
   /** It is another one than the homework's own; missing until the service has said what was handed in. */
   isOther?: boolean
+  /** The ordinary work that it goes on with beside the homework, by its id. */
+  work?: string
   /** The lesson's project that it began with, by its id. */
   sample?: string
 }

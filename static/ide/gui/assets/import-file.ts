@@ -113,7 +113,7 @@ export function costumeUpload(
       await decodeVector(bytes, mimeType)
       bytes = sizeVector(bytes)
     } else bytes = await shrinkPicture(bytes, mimeType, isBackdrop)
-    await onCostume(store(storage, type, dataFormat, bytes, name))
+    await onCostume(store(storage, type, isWholePng(bytes) ? 'png' : dataFormat, bytes, name))
   })
 }
 

@@ -15,7 +15,9 @@ export async function shrinkPicture(
   const chosen = isBackdrop ? Math.max : Math.min
   const scale = chosen(curStageSize.width / width, curStageSize.height / height)
   if (scale >= 1) return bytes
-  return encodePicture(drawScaled(picture, width * scale, height * scale), mediaType)
+  const canvas = drawScaled(picture, width * scale, height * scale)
+  // Whatever it is called: a JPEG would be black there.
+  return encodePicture(canvas, isTransparent(canvas) ? 'image/png' : mediaType)
 }
 
 /** To the inch, as browsers have it. */

@@ -61,13 +61,13 @@ export class Sequencer {
       // Scripts that start each other would make the round endless.
       if (index >= length && !this.#time.isLeft()) break
       const thread = threads[index]!
-      const { status, hasMovedOn } = thread
+      const { status } = thread
       if (status === STATUS_DONE) continue
       if (status === STATUS_PROMISE_WAIT || status === STATUS_YIELD_TICK) continue
       this.stepThread(thread)
-      // A loop that waited may wait for something else by now.
-      const isWaiting = status === STATUS_YIELD_POLL && thread.status === status
-      if (!isWaiting || thread.hasMovedOn !== hasMovedOn) hasMoved = true
+      // One that has moved on may wait for something else by now.
+      const isWaiting = status === STATUS_YIELD_POLL && thread.status === status && !thread.hasMovedOn
+      if (!isWaiting) hasMoved = true
     }
     return hasMoved
   }

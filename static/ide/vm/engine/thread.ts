@@ -43,8 +43,8 @@ interface Run {
 export class Thread {
   status: number = STATUS_RUNNING
   isKilled = false
-  /** Since the last turn of a loop. One that only reads has nothing to do until something else changes. */
-  hasMovedOn = true
+  /** Since it last went on. A loop that only reads has nothing to do until something else changes. */
+  hasMovedOn = false
   /** The blocks being executed; empty once the thread is retired. */
   stack: string[] = []
   /** The script was only asked whether it has to run: an edge-activated hat whose test has not turned true. */
@@ -81,6 +81,7 @@ export class Thread {
   /** Runs up to the next pause. */
   run(): void {
     this.status = STATUS_RUNNING
+    this.hasMovedOn = false
     this.time.restart()
     if (this.#edition < 0) this.#begin()
     else if (this.#edition !== this.blockContainer.edition) this.#readAnew()
@@ -196,7 +197,6 @@ export class Thread {
   /** How a loop pauses after a turn. */
   endTurn(): void {
     this.status = this.hasMovedOn ? STATUS_YIELD : STATUS_YIELD_POLL
-    this.hasMovedOn = false
   }
 
   /** Runs an operation. True when it waits, or has ended its own script. */

@@ -522,7 +522,8 @@ test('many scripts that run for ever without screen refresh leave the page its t
 })
 
 test('a loop that only reads looks again as soon as another script has acted, and else once a step', () => {
-  vi.useRealTimers()
+  let now = 0
+  vi.spyOn(performance, 'now').mockImplementation(() => (now += 0.1))
   const { vm, runtime, cat, stage } = smallProject()
   addVariables(stage, { x: 0, y: 0 })
   const when = (condition: Block, then: Block[]) =>
@@ -536,21 +537,25 @@ test('a loop that only reads looks again as soon as another script has acted, an
   const send = (id: string, how = 'event_broadcast') => call(how, { BROADCAST_INPUT: id })
   addScript(cat, [['event_whenflagclicked'], send('count'), send('begin'), wait])
   addScript(cat, [heard('count'), addTo('y'), wait])
-  // It goes over from one way of waiting to another.
+  // They go over from one way of waiting to another.
   const answer = [set(0), send('count', 'event_broadcastandwait')]
-  addScript(cat, [
-    heard('begin'),
-    ['control_forever', { SUBSTACK: [when(pressed, []), when(isOne, answer)] }],
-  ])
-  addScript(cat, [heard('begin'), wait])
+  const loop = [when(pressed, []), when(isOne, answer)]
+  addScript(cat, [heard('begin'), ['control_forever', { SUBSTACK: loop }]])
+  const isTwo = compares(read('x'), '=', 2)
+  addScript(cat, [heard('begin'), call('control_wait_until', { CONDITION: isTwo }), ...answer])
   vm.greenFlag()
   runtime._step()
   looks.mockClear()
   runtime._step()
   expect(looks).toHaveBeenCalledOnce()
-  runtime.toggleScript(addScript(cat, [set(1)]), { target: cat })
-  runtime._step()
-  expect(stage.variables.y!.value).toBe(2)
+  for (const [x, count] of [
+    [1, 2],
+    [2, 3],
+  ] as const) {
+    runtime.toggleScript(addScript(cat, [set(x)]), { target: cat })
+    runtime._step()
+    expect(stage.variables.y!.value).toBe(count)
+  }
   vm.stopAll()
 })
 

@@ -92,14 +92,18 @@ test('what the teacher has switched off stays off on a page that is loaded anew,
   expect([...sent]).toEqual(['camera', 'microphone'])
 })
 
-test('the teacher is heard again also when that is said before the page has come so far', async () => {
-  announce('user-published', 't-3', 'audio')
-  await owners.media.teacher.want('audio', false, 'MUTETEACHER')
-  openPage()
-  await owners.media.teacher.want('audio', true, 'UNMUTETEACHER')
+test('what the teacher switches on or off counts also before the page has come so far', async () => {
   announce('user-published', 't-3', 'audio')
   await settled()
-  expect([...received]).toEqual(['t-3 audio'])
+  for (const on of [false, true]) {
+    openPage()
+    const settles = owners.media.teacher.want('audio', on, '')
+    // The second time the teacher comes later.
+    if (on) await settles
+    announce('user-published', 't-3', 'audio')
+    await settled()
+    expect([...received]).toEqual(on ? ['t-3 audio'] : [])
+  }
 })
 
 test('whoever sat at the round table comes back there without hearing the teacher, and only there', async () => {

@@ -31,6 +31,8 @@ type MediaEvents = {
 export class Media extends Watched {
   readonly events = new Emitter<MediaEvents>()
   client: RtcMediaClient | undefined
+  /** The student is in the room, and the page knows what the others send. */
+  entered: Promise<unknown> = Promise.resolve()
   /** The camera shows in the device check. */
   inCheck = false
   readonly devices = new Devices(this)
@@ -73,9 +75,9 @@ export class Media extends Watched {
     client.client.on('user-published', (user, mediaType) => void this.published({ user, mediaType }))
     client.client.on('user-unpublished', (user, mediaType) => this.unpublished({ user, mediaType }))
     client.client.setAudience?.(this.audience)
-    const entered = client.joinChannel(this.connection.me.id)
+    this.entered = client.joinChannel(this.connection.me.id)
     this.devices.watch()
-    await this.own.open(entered)
+    await this.own.open(this.entered)
   }
 
   /** Brings the pictures of teacher and student to where they belong now. */

@@ -135,8 +135,11 @@ export class TeacherMedia extends Watched {
   /** Nothing happens, and nothing is answered, when the teacher has never sent anything of this kind. */
   async want(kind: TrackKind, on: boolean, answer: string): Promise<void> {
     const { client, connection } = this.media
-    const sent = this.sent.find(({ mediaType }) => mediaType === kind)
-    // On a page that is loaded anew it may still be on its way.
+    const find = () => this.sent.find(({ mediaType }) => mediaType === kind)
+    // A page that is loaded anew may not know it yet.
+    if (!find()) await this.media.entered
+    const sent = find()
+    // The teacher's line may be away.
     if (sent || on) this.setWanted(kind, on)
     if (!sent) return
     if (!on) {

@@ -340,16 +340,17 @@ test('a voice note that is being spoken is sent before the page is loaded anew',
 })
 
 test('after a reload those sit at the round table whom the teacher has named', async () => {
-  owners.people.table.change(true, 'u-1,u-2,')
-  openPage()
   // Each page tells the class server by itself that it sits there.
-  const is_in_round_table = true
-  await synchronize({
-    'u-1': { is_in_round_table },
-    'u-2': { is_in_round_table },
-    'u-3': { is_in_round_table },
-  })
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(owners.people.table.invites).toBe(true)
-  expect(owners.steering.tableMembers).toEqual(['u-1', 'u-2'])
+  const sits = { is_in_round_table: true }
+  for (const [members, list] of [
+    ['u-1,u-2,', ['u-1', 'u-2']],
+    ['quit', []],
+  ] as const) {
+    owners.people.table.change(true, members)
+    openPage()
+    await synchronize({ 'u-1': sits, 'u-2': sits, 'u-3': sits })
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(owners.people.table.invites).toBe(list.length > 0)
+    expect(owners.steering.tableMembers).toEqual(list)
+  }
 })

@@ -164,7 +164,7 @@ export class RoundTable extends Watched {
       if (steering.atTable) {
         this.newcomers()
         if (centre) this.moveToCentre(centre)
-      } else this.invite()
+      } else if (steering.tableMembers.includes(connection.me.id)) this.invite()
     }
     for (const [id, { is_audio_mute, is_in_round_table }] of members)
       if (is_audio_mute && is_in_round_table) this.classmates.mute(id, true)
