@@ -287,12 +287,12 @@ test('the window that opens Python last has the project alone', async ({ service
   const address = new URL(older.url())
   address.search += `&project_url=${service.origin}/storage/python/boat.py`
   await home.evaluate(to => tavomiDesktop!.send('open_scratch', 'local', '', to), address.href)
-  const page = await app.page('class')
-  await sees(page, 'print("船")')
+  // Its upload has 15 s.
   await sees(older, '作品保存中')
   // What is typed there now goes nowhere.
   await older.keyboard.type('1')
   arrives()
+  await sees(await app.page('class'), 'print("船")')
   await app.windows('class')
   await expect.poll(() => works.works.length).toBe(2)
   const texts = works.works.map(async ({ scratch_url }) => {

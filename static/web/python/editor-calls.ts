@@ -9,7 +9,7 @@ export interface PythonProjects {
   finishHomework(): Promise<void>
   /** Saves the open work with the service. */
   save(): Promise<unknown>
-  /** Writes what has been typed into the project's folder. */
+  /** Lets an upload end, and writes what has been typed into the project's folder. */
   write(): Promise<void>
   /** The same before the window closes. When that fails, the student decides whether it closes all the same. */
   mayLeave(): Promise<boolean>

@@ -68,13 +68,21 @@ async function findWork({ homeworkId }: WorkState): Promise<string> {
 }
 
 /**
- * The work was saved elsewhere since: this project makes one of its own, and an ordinary one where the homework was handed
- * in, which a new draft would hide. Answers whether it does.
+ * The work was saved or deleted elsewhere since: this project makes one of its own, and an ordinary one where the homework
+ * was handed in, which a new draft would hide. Answers whether it does.
  */
 async function leaveNewer(state: WorkState): Promise<boolean> {
   if (!state.projectId) return false
-  const stored = (await inTime($Ajax.GetProject({ id: state.projectId, params: {} })))?.project
-  if (!isFromElsewhere(stored?.scratch_url)) return false
+  let isDeleted = false
+  const asked = $Ajax.GetProject({ id: state.projectId, params: {} }).catch(failure => {
+    isDeleted = refusalOf(failure)?.status === 404
+  })
+  const stored = (await inTime(asked))?.project
+  if (!isDeleted && !isFromElsewhere(stored?.scratch_url)) {
+    // The answer that told it may have been lost.
+    state.handedIn ||= isHandedIn(stored)
+    return false
+  }
   if (isHandedIn(stored)) state.homeworkId = ''
   state.projectId = ''
   state.handedIn = false
