@@ -194,8 +194,9 @@ export class Drawable {
     return this.effects.movesPoints ? this.#ownHull : this.#skin?.hull
   }
 
-  /** Finds the hull when it is stale; the pixels must be up to date. A hidden drawable needs none. */
+  /** Finds the hull when it is stale. A hidden drawable needs none. */
   updateHull(): void {
+    this.updateSilhouette()
     const skin = this.#skin
     const silhouette = this.#silhouette
     if (!skin || !silhouette.width || !this.visible || this.#hull) return
