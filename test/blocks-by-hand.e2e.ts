@@ -14,7 +14,7 @@ import {
   withMotion,
 } from '#test/harness/blocks'
 import { projectOpen } from '#test/harness/class-ide'
-import { noDialog, sees } from '#test/harness/sign-in'
+import { comeBackReleased, noDialog, sees } from '#test/harness/sign-in'
 import { expect, type OpenOptions, picture, test } from '#test/harness/test'
 
 const [stage, sprite] = defaultProjectDocument.targets
@@ -182,9 +182,7 @@ test('scripts are deleted, copied, tidied and scrolled as the hand means it', as
   await page.mouse.move(held.x + 20, held.y + 10, { steps: 4 })
   const isDragging = () => run(page, 'return workspace.isDragging()')
   await expect.poll(isDragging).toBe(true)
-  const browser = await page.createCDPSession()
-  const comesBack = { type: 'mouseMoved', buttons: 0, x: held.x + 30, y: held.y + 10 } as const
-  await browser.send('Input.dispatchMouseEvent', comesBack)
+  await comeBackReleased(page, held.x + 30, held.y + 10)
   await expect.poll(isDragging).toBe(false)
   await page.mouse.up()
 

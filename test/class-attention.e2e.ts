@@ -189,5 +189,15 @@ test('whatever the teacher shows, film, question and task wait for its end', {
     expect(await scripts()).toBe(1)
     await hearsKeys().toBe(true)
   }
+  // So it does below the film, which leaves the workspace free.
+  await run(ide, 'Blockly.getFocusManager().focusNode(workspace.getTopBlocks(false)[0])')
+  tell({ type: 'CONTINUE_CLASS', status: true })
+  await state().toEqual(films)
+  await hearsKeys().toBe(false)
+  await page.keyboard.press('Delete')
+  expect(await scripts()).toBe(1)
+  await goTo(page, 19.5)
+  await state().toEqual({ ...films, films: 0 })
+  await hearsKeys().toBe(true)
   expect(app.errors).toEqual([])
 })

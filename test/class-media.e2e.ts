@@ -1,5 +1,7 @@
 import { io } from 'socket.io-client'
-import { mediaRoomPath } from '#common/school/media-room'
+import { onTestFinished } from 'vitest'
+import { mediaRoomPath, type RoomEntry } from '#common/school/media-room'
+import { teacher as profile } from '#service/lessons/teacher-profile'
 import { roundTable } from '#service/live-class/round-table'
 import { account as teacher } from '#service/teacher'
 import { classmate, getsOf, startClass } from '#test/harness/class-people'
@@ -249,6 +251,36 @@ test.for(['web', 'electron'] as const)(
     // What the browser says of refused and broken connections.
     const isExpected = (error: string) => error.includes(mediaRoomPath) || error.includes('CLOSING or CLOSED')
     expect(app.errors.splice(0).filter(error => !isExpected(error))).toEqual([])
+  },
+)
+
+test.for(['web', 'electron'] as const)(
+  'whoever takes over the lesson is seen and heard in the place of the first teacher (%s)',
+  async (model, { service, startApp, open }) => {
+    const { classEntry, liveClass, messaging, rtc } = service.control.areas
+    classEntry.client_config.trtc_model = model
+    const app = await startApp({ screen: [1366, 681] })
+    const { id, page, teacherPage, room } = await startClass({ service, app, open })
+    const childSees = () => page.evaluate(lookAt, model === 'web' ? '[title=教师摄像头]' : '.main video')
+    const childHears = () => page.evaluate(countVoices)
+    await expect.poll(childSees).toEqual(['320x240', true])
+    const other = await open('test/pages/teacher.html')
+    await other.waitForFunction(() => 'person' in globalThis)
+    await other.evaluate((entry: RoomEntry) => person.enter(entry), rtc.entry('t-302', room))
+    await other.waitForSelector(`#video-u-${id}`)
+    await expect.poll(childHears).toBe(1)
+
+    const first = { ...profile }
+    onTestFinished(() => void Object.assign(profile, first))
+    Object.assign(profile, { id: 302, name: '小象老师' })
+    messaging.write('t-302', `u-${id}`, '我来带大家上课')
+    await sees(page, '我来带大家上课')
+    await teacherPage.close()
+    await expect.poll(childSees).toEqual(['320x240', true])
+    await expect.poll(childHears).toBe(1)
+    liveClass.setStatus(id, { teacherCameraSetTopStatus: true })
+    await expect.poll(() => page.evaluate(lookAt, '.layer video')).toEqual(['320x240', true])
+    await picture(page, `class-media-other-teacher-${model}`)
   },
 )
 

@@ -82,9 +82,13 @@ test('what is handed in after class belongs to the lesson of the paper, and its 
   expect((await openPage({ inClass: false })).paper).toBeNull()
 })
 
-test('after class the window closes over an open exam only when the child lets it go', async () => {
+test('after class the window closes over an open exam only when the child lets it go, as it goes to another class', async () => {
   const exam = await sitExam()
   expect(await exam.mayGo()).toBe(true)
+  const goes = exam.mayGo(true)
+  boxQueue.cancel()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await goes).toBe(false)
   exam.connection.leave()
   const { room } = useClass()
   const answer = async (how: 'confirm' | 'cancel') => {

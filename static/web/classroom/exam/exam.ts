@@ -110,13 +110,19 @@ export class Exam extends Watched {
     })
   }
 
-  /** Whether the window may close. After the class nobody gets the paper back. */
-  async mayGo(): Promise<boolean> {
+  /**
+   * Whether the window may close, or go to another class. Nobody gets the paper back there, nor after the class.
+   * @param toOther class
+   */
+  async mayGo(toOther = false): Promise<boolean> {
+    const isKept = this.connection.inClass && !toOther
     // Below the login page nobody can be asked.
-    if (this.connection.inClass || !this.awaitsAnswers || loginLayer.open) return true
+    if (isKept || !this.awaitsAnswers || loginLayer.open) return true
     if (this.asks) return false
     this.asks = true
-    const msg = '试卷还没有交，关闭窗口后答案就没有了。确认关闭吗？'
+    const msg = toOther
+      ? '试卷还没有交，去上别的课后答案就没有了。确认离开吗？'
+      : '试卷还没有交，关闭窗口后答案就没有了。确认关闭吗？'
     const goes = await agrees({ title: '提示', msg, danger: true, closeVisible: true, isUnshift: true })
     this.asks = false
     // In a browser the next page can have the same window. In the application the student may still stay, with a paper.

@@ -30,6 +30,7 @@ afterEach(() => {
 })
 
 const idle = { ide: null, keep: async () => {}, save: async () => {} }
+const exam = { mayGo: async () => true }
 const left = () => useClass().room.countDown.left
 const button = () => (box.value.visible ? box.value.request?.confirmButtonText : undefined)
 
@@ -207,15 +208,22 @@ test.for([1440, 480, 3, -3, -480, -1440])(
 )
 
 const booked = { id: 1 }
-test('what Python is just sending arrives before the class takes its place', async () => {
+test('who stays at an open exam loses nothing, and what Python is just sending arrives before the class takes its place', async () => {
   work(1.5)
   const { connection, room } = useClass()
   let arrive = () => {}
   const keep = () => new Promise<void>(done => (arrive = done))
-  const owners = { connection, work: { ...idle, keep } }
+  const mayGo = vi.fn(async () => true).mockResolvedValueOnce(false)
+  const owners = { connection, exam: { mayGo }, work: { ...idle, keep } }
   const tip = new Timetable({ owners, countDown: room.countDown, lastScene: 'closed', endClass: vi.fn() })
   tip.follow(true)
   await pass(0)
+  boxQueue.confirm()
+  await pass(0.1)
+  arrive()
+  await pass(0.1)
+  expect(redirect).not.toHaveBeenCalled()
+  tip.follow(false, true)
   boxQueue.confirm()
   await pass(0.1)
   expect(redirect).not.toHaveBeenCalled()
@@ -238,7 +246,12 @@ test.for<[string, number, (object | undefined)[], boolean]>([
   const { connection, room } = useClass()
   const { countDown } = room
   const endClass = vi.fn(async () => connection.leave())
-  const tip = new Timetable({ owners: { connection, work: idle }, countDown, lastScene: 'closed', endClass })
+  const tip = new Timetable({
+    owners: { connection, exam, work: idle },
+    countDown,
+    lastScene: 'closed',
+    endClass,
+  })
   connection.take(await $Ajax.GetClassInfo({ params: {} }))
   connection.roomId = 1
   tip.follow()
@@ -267,7 +280,7 @@ test.for([
     const { countDown } = room
     const endClass = vi.fn()
     const tip = new Timetable({
-      owners: { connection, work: idle },
+      owners: { connection, exam, work: idle },
       countDown,
       lastScene: 'closed',
       endClass,

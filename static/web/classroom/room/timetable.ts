@@ -10,6 +10,7 @@ import { near } from '../../shell/enters-class'
 import { $Ajax } from '../../shell/server-api'
 import { answerTo } from '../../shell/services/message-box'
 import type { Connection } from '../connection/connection'
+import type { Exam } from '../exam/exam'
 import type { Work } from '../workspace/work'
 import type { LessonCountDown } from './lesson-count-down'
 import type { Room } from './room'
@@ -22,7 +23,11 @@ const keyOf = ({ id, book_time }: StudySchedule) => `${id} ${book_time}`
 
 /** What it needs of the room. */
 interface Waiting extends Pick<Room, 'countDown' | 'lastScene' | 'endClass'> {
-  readonly owners: { readonly connection: Connection; readonly work: Pick<Work, 'ide' | 'keep' | 'save'> }
+  readonly owners: {
+    readonly connection: Connection
+    readonly exam: Pick<Exam, 'mayGo'>
+    readonly work: Pick<Work, 'ide' | 'keep' | 'save'>
+  }
 }
 
 /** Follows the timetable, and tells a student who works outside class of the next lesson and leads there. */
@@ -204,7 +209,9 @@ export class Timetable {
   }
 
   private async enter(course: Course, sending?: Promise<unknown>): Promise<void> {
-    const { work } = this.room.owners
+    const { exam, work } = this.room.owners
+    // The page of a class in a room of the school is only loaded anew.
+    if (!this.isInRoom && !(await exam.mayGo(true))) return
     if (work.ide) await arrives(sending, work.ide)
     // What Python is just sending arrives before.
     const keep = async () => (await saveBeforeLeaving(() => work.keep(), { isLast: true })) !== undefined
