@@ -74,21 +74,21 @@ export const guardLesson: BlockLesson = {
           star,
           {
             ...cat,
-            // It turns round the star.
+            // Its copies turn round the star. If it did so itself, they would hide behind it all the way.
             centre: [80, 420],
             x: 0,
             y: 0,
             size: 60,
             scripts: [
               [
-                ['event_whenflagclicked'],
-                ['control_forever', { SUBSTACK: [['motion_turnright', { DEGREES: 3 }]] }],
+                ['control_start_as_clone'],
+                ['control_forever', { SUBSTACK: [['motion_turnright', { DEGREES: 1 }]] }],
               ],
             ],
           },
         ],
       },
-      steps: ['让分身围着', '米优星转圈'],
+      steps: ['让分身一个接一个', '围着米优星转圈'],
       remark: ['分身们围成一圈，谁也碰不到米优星！', '试试让一半的分身往另一边转。'],
     },
   ],

@@ -77,11 +77,11 @@ export const mazeLesson: BlockLesson = {
       project: {
         backdrop: '小迷宫',
         sprites: [
-          { ...star, x: 310, y: -170 },
+          { ...star, x: 430, y: -170 },
           { ...cat, x: -310, y: 170 },
         ],
       },
-      steps: ['点击绿旗，', '再用方向键', '带小猫走出去'],
+      steps: ['教小猫听懂方向键，', '再点击绿旗，', '带它走出去'],
       remark: ['小猫顺利地走出了迷宫，你真勇敢！', '再想一想：怎样让它撞到墙就退回来？'],
     },
     {
