@@ -29,8 +29,7 @@ export async function leftWork({
   const isOwn =
     !isHandedIn && !isFromElsewhere(stored?.scratch_url, files) && isHomework === (homework !== undefined)
   // A second draft could not be deleted. It takes that if the first was saved since, by this window, too.
-  const draftFile = stored?.scratch_url || stored?.projects_url
-  const isSameDraft = isHomework && fileNameIn(draftFile) === fileNameIn(workFile)
+  const isSameDraft = isHomework && fileNameIn(stored?.scratch_url || '') === fileNameIn(workFile)
   return {
     id: (isOwn && givenId) || (isSameDraft && workId) || newId,
     ...(isHomework && { type: 'HOMEWORK', relation_id: homework }),
