@@ -282,6 +282,8 @@ test('one command starts the client with its service; a viewing start opens no p
         new Promise<unknown[]>(done => {
           tavomiDesktop!.on('downstate', (...answer) => done(answer))
           tavomiDesktop!.send('mainWindow_download', ...request)
+          // Whoever waits in vain learns for what.
+          setTimeout(done, 60_000, ['unanswered', ...request])
         }),
       address,
       path,

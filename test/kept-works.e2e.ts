@@ -643,26 +643,30 @@ test.for(['static/web/index.html', 'scratch'])(
 /** Opens the class client as the school's web site serves it, by HTTPS. */
 async function openSite(page: Page, { origin }: Service, path: string): Promise<void> {
   const site = 'https://school.example:8443'
-  await page.setRequestInterception(true)
-  page.on('request', async request => {
-    const address = request.url()
-    if (!address.startsWith(site)) return request.continue()
-    const { origin: _, ...headers } = request.headers()
-    const reply = await fetch(address.replace(site, origin), {
-      method: request.method(),
-      headers,
-      body: request.hasPostData() ? await request.fetchPostData() : undefined,
-    })
+  // The page's own interception takes some requests of the worker that stores files for another one's, and loses them.
+  const session = await page.createCDPSession()
+  session.on('Fetch.requestPaused', async ({ requestId, request }) => {
+    const headers = new Headers(request.headers)
+    headers.delete('origin')
+    const { method, url, postData: body } = request
+    const reply = await fetch(url.replace(site, origin), { method, headers, body })
     const type = reply.headers.get('content-type') ?? ''
-    const body = Buffer.from(await reply.arrayBuffer())
-    await request.respond({
-      status: reply.status,
-      contentType: type,
-      // The storage names each stored part by it.
-      headers: { etag: reply.headers.get('etag') ?? '' },
-      body: type.includes('html') ? body.toString().replaceAll(origin, site) : body,
-    })
+    const content = Buffer.from(await reply.arrayBuffer())
+    const shown = type.includes('html') ? Buffer.from(content.toString().replaceAll(origin, site)) : content
+    const answer = {
+      requestId,
+      responseCode: reply.status,
+      responseHeaders: [
+        { name: 'content-type', value: type },
+        // The storage names each stored part by it.
+        { name: 'etag', value: reply.headers.get('etag') ?? '' },
+      ],
+      body: shown.toString('base64'),
+    }
+    // The page may have gone meanwhile.
+    await session.send('Fetch.fulfillRequest', answer).catch(() => {})
   })
+  await session.send('Fetch.enable', { patterns: [{ urlPattern: `${site}/*` }] })
   await page.goto(site + path)
 }
 
@@ -685,10 +689,7 @@ test('on the web site too, an ended login leaves the open work alone', async ({ 
   void page.reload().catch(() => {})
   expect(await asked).toBe('beforeunload')
   await signInToClass(page, service)
-  // Answers that the test gives in the site's place get lost now and then; the upload tries again after 15 s and more.
-  await (await ideOf(page)).waitForFunction(() => document.body.innerText.includes('保存成功'), {
-    timeout: 150_000,
-  })
+  await sees(await ideOf(page), '保存成功')
   expect(service.control.areas.works.works[0]!.name).toBe('我的新作品')
 
   // A list that was refused comes with the next login.

@@ -269,14 +269,22 @@ test('a homework is handed in although the child leaves meanwhile, and is loaded
     return page
   }
   const page = await enter()
-  messaging.command(teacher, `u-${student}`, {
-    type: 'SAMPLES',
-    workType: 'afterHomeWork',
-    id: task.id,
-    name: task.name,
-    sequenceNumber: control.now(),
-  })
+  const sendHomework = () =>
+    messaging.command(teacher, `u-${student}`, {
+      type: 'SAMPLES',
+      workType: 'afterHomeWork',
+      id: task.id,
+      name: task.name,
+      sequenceNumber: control.now(),
+    })
+  sendHomework()
   await opened(page, 'lock.py')
+  await program(page, 'print("门开了")')
+  // For a classmate, perhaps: who is at it goes on.
+  const briefs = control.received(`/homeworks/${task.id}`).length
+  sendHomework()
+  await expect.poll(() => control.received(`/homeworks/${task.id}`).length).toBeGreaterThan(briefs)
+  await sees(page, 'print("门开了")')
   const arrives = control.disturb(/\/storage$/, { delay: Number.POSITIVE_INFINITY })
   await click(page, '提交作业')
   await sees(page, '上传中，请稍后')

@@ -3,6 +3,7 @@ import { AgoraSocketEvents as events } from '#common/school/second-class'
 import type { BoardEntry, Point } from '#common/school/slide-board'
 import { oddEntries, writeOddly } from '#test/harness/odd-messages'
 import { beginLesson, command, drawOnSlide, enterSecondClass } from '#test/harness/second-class'
+import { comeBackReleased } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
 const classmate = 'u-2001'
@@ -51,8 +52,15 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
       .map(({ info, index }) =>
         [index, ...JSON.parse(info).map(({ method }: BoardEntry) => method)].join(' '),
       )
-  await drawOnSlide(page, '矩形', { x: 100, y: 200 }, { x: 300, y: 300 })
+  // The release is never heard.
+  await page.click('[title="矩形"]')
+  const { x, y } = (await (await page.$('#cover'))!.boundingBox())!
+  await page.mouse.move(x + 100, y + 200)
+  await page.mouse.down()
+  await page.mouse.move(x + 300, y + 300, { steps: 4 })
+  await comeBackReleased(page, x + 310, y + 300)
   await expect.poll(lists).toEqual(['0 mergeRect'])
+  await page.mouse.up()
   await drawOnSlide(page, '文本', { x: 500, y: 400 })
   await page.waitForFunction(() => document.activeElement?.getAttribute('aria-label') === '文本')
   await page.keyboard.type('小猫')

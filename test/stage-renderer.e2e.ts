@@ -355,6 +355,41 @@ test('an enlarged drawing is touched up to its thinnest part, also after its bou
   expect(touched).toEqual([true, true, true])
 })
 
+test('what a drawing touches does not depend on how large it has been', async ({ open }) => {
+  const page = await open('test/pages/stage-renderer.html')
+  await page.evaluate(hideScene)
+  const [first, again] = await page.evaluate(async () => {
+    const { renderer, place, paint, loaded } = stage
+    const lines = Array.from({ length: 9 }, (_, at) => `<path fill="#f00" d="M${6.1 * at} 0h.8v60h-.8z"/>`)
+    const drawing = place(
+      'sprite',
+      renderer.createSVGSkin(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="60" height="60">${lines.join('')}</svg>`,
+      ),
+    )
+    const beside = place(
+      'sprite',
+      renderer.createBitmapSkin(paint(1, 9, context => context.fillRect(0, 0, 1, 9))),
+    )
+    await loaded()
+    const touched = () =>
+      Array.from({ length: 60 }, (_, at) => {
+        renderer.updateDrawableProperties(beside, { position: [at - 30, 0] })
+        return [
+          renderer.isTouchingDrawables(beside, [drawing]),
+          renderer.isTouchingColor(beside, [255, 0, 0]),
+        ]
+      })
+    const first = touched()
+    renderer.updateDrawableProperties(drawing, { scale: [900, 900] })
+    touched()
+    renderer.updateDrawableProperties(drawing, { scale: [100, 100] })
+    return [first, touched()]
+  })
+  expect(first.flat()).toContain(true)
+  expect(again).toEqual(first)
+})
+
 test('the pen’s thinnest lines are full, and questions see each as soon as it is drawn', async ({ open }) => {
   const page = await open('test/pages/stage-renderer.html')
   const [pale, largest, isSame] = await page.evaluate(() => {
@@ -412,7 +447,8 @@ test('the pen’s thinnest lines are full, and questions see each as soon as it 
 test('SVG pictures, bubbles and subtitles take their sizes', async ({ open }) => {
   const page = await open('test/pages/stage-renderer.html')
 
-  // Rasters double with the scale at which the picture shows, and never shrink again. For questions they are twice as fine.
+  // Rasters double with the scale at which the picture shows, and never shrink again. Questions have twice as fine ones,
+  // each by its own scale.
   const rasters = await page.evaluate(async () => {
     const { renderer, loaded } = stage
     let uploaded = 0
@@ -450,7 +486,7 @@ test('SVG pictures, bubbles and subtitles take their sizes', async ({ open }) =>
   expect(rasters).toEqual([
     [
       [100, 100, 200, 400, 400],
-      [200, 200, 400, 800, 800],
+      [200, 200, 400, 800, 200],
     ],
     [[2048], [2048]],
     [[1100], [1100]],

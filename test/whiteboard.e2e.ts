@@ -112,8 +112,8 @@ test('each tool tells what the other boards need', async ({ open }) => {
       { status: '3', type, ...finished },
       { status: '4', type, ...finished, key: '' },
     ])
-  for (const breaksOff of [false, true])
-    expect(await told({ by: 'teacher', press: PEN, path: box, breaksOff })).toEqual([
+  for (const end of ['pointerup', 'pointercancel', 'pointermove'] as const)
+    expect(await told({ by: 'teacher', press: PEN, path: box, end })).toEqual([
       { status: '1', type: PEN, ...from },
       { status: '2', type: PEN, ...to },
       { status: '3', type: PEN, ...to },

@@ -99,3 +99,10 @@ export async function joinLesson(app: TestApp, service: Service): Promise<Page> 
   await click(page, '确认')
   return page
 }
+
+/** The pointer comes back without a pressed button: it was let go elsewhere, such as over a dialog of the system. */
+export async function comeBackReleased(page: Page, x: number, y: number): Promise<void> {
+  const session = await page.createCDPSession()
+  await session.send('Input.dispatchMouseEvent', { type: 'mouseMoved', buttons: 0, x, y })
+  await session.detach()
+}

@@ -6,8 +6,8 @@ export interface Deed {
   by: string
   press?: string
   path?: Point[]
-  /** The system takes the finger away, and names no place. */
-  breaksOff?: boolean
+  /** What the board hears at the end: the system may take the finger away, or the release. */
+  end?: 'pointerup' | 'pointercancel' | 'pointermove'
   slide?: string
 }
 
@@ -20,10 +20,10 @@ export interface BoardsPage {
 
 const boards: Record<string, SyncCanvas> = {}
 
-function point(board: SyncCanvas, type: string, { x, y }: Point): void {
+function point(board: SyncCanvas, type: string, { x, y }: Point, buttons = 1): void {
   const { left, top } = board.drawCanvas.getBoundingClientRect()
   const place = { clientX: left + x / 2, clientY: top + y / 2 }
-  board.drawCanvas.dispatchEvent(new PointerEvent(type, { isPrimary: true, ...place }))
+  board.drawCanvas.dispatchEvent(new PointerEvent(type, { isPrimary: true, buttons, ...place }))
 }
 
 const page: BoardsPage = {
@@ -39,15 +39,14 @@ const page: BoardsPage = {
     boards[role] = board
     return board
   },
-  do({ by, press, path, breaksOff, slide }) {
+  do({ by, press, path, end = 'pointerup', slide }) {
     const board = boards[by]!
     if (slide !== undefined) board.nextBackground(slide)
     if (press) board.setGraphics(press)
     if (!path) return
     point(board, 'pointerdown', path[0]!)
     for (const place of path.slice(1)) point(board, 'pointermove', place)
-    if (breaksOff) point(board, 'pointercancel', { x: -500, y: -500 })
-    else point(board, 'pointerup', path.at(-1)!)
+    point(board, end, end === 'pointerup' ? path.at(-1)! : { x: -500, y: -500 }, 0)
     if (press) board.setGraphics(press)
   },
 }

@@ -3,6 +3,7 @@ import { type Hull, hullOf } from './hull'
 import { type Matrix, setAffine } from './matrix'
 import type { Uniforms } from './programs'
 import { Rectangle } from './rectangle'
+import { Silhouette } from './silhouette'
 import type { Point, Skin } from './skin'
 
 /** What can be changed about a drawable; absent keys stay as they are. */
@@ -27,6 +28,8 @@ const headHeight = 8
 /** A point on a picture's edge must not fall out of it by a rounding error. */
 const edgeError = 1e-7
 
+const noPixels = new Silhouette()
+
 /** A thing placed on the stage: one skin with a place, effects and visibility. */
 export class Drawable {
   visible = true
@@ -37,6 +40,8 @@ export class Drawable {
   nearest = false
   readonly effects = new Effects()
   #skin?: Skin
+  /** The skin's pixels for this drawable's size. */
+  #silhouette = noPixels
   #letGo?: () => void
   #ownHull?: Hull
   #stale = true
@@ -72,6 +77,7 @@ export class Drawable {
     if (skin === this.#skin) return
     this.#letGo?.()
     this.#skin = skin
+    this.#silhouette = noPixels
     this.#letGo = skin?.on('WasAltered', () => this.#skinAltered())
     this.#skinAltered()
   }
@@ -111,6 +117,13 @@ export class Drawable {
       !this.effects.movesPoints &&
       Math.abs(this.scale[0]) * canvasScale[0] === 100 * texels &&
       Math.abs(this.scale[1]) * canvasScale[1] === 100 * texels
+  }
+
+  /** Brings the pixels for the questions below up to date. */
+  updateSilhouette(): void {
+    if (!this.#skin) return
+    this.#skin.updateSilhouette(this.scale)
+    this.#silhouette = this.#skin.silhouette
   }
 
   #place(): void {
@@ -155,14 +168,13 @@ export class Drawable {
     let v = this.#vx * x + this.#vy * y + this.#v
     // Without a size the numbers are none, and every comparison fails.
     if (!(u >= 0 && u < 1 && v >= 0 && v < 1)) return false
-    const { silhouette } = this.#skin!
-    if (this.nearest) return silhouette.isOpaqueNearest(u, v)
+    if (this.nearest) return this.#silhouette.isOpaqueNearest(u, v)
     if (this.effects.movesPoints) {
       movePoint(this.effects, this.#width, this.#height, u, v)
       u = moved.u
       v = moved.v
     }
-    return silhouette.isOpaqueLinear(u, v)
+    return this.#silhouette.isOpaqueLinear(u, v)
   }
 
   /** The straight RGBA colour that the drawable shows at a stage point, effects included. */
@@ -173,9 +185,8 @@ export class Drawable {
       color.fill(0)
       return
     }
-    const skin = this.#skin!
     movePoint(this.effects, this.#width, this.#height, u, v)
-    skin.silhouette.sample(moved.u, moved.v, this.nearest, color)
+    this.#silhouette.sample(moved.u, moved.v, this.nearest, color)
     changeColor(this.effects, color)
   }
 
@@ -183,14 +194,17 @@ export class Drawable {
     return this.effects.movesPoints ? this.#ownHull : this.#skin?.hull
   }
 
-  /** Finds the hull when it is stale; the skin's pixels must be up to date. A hidden drawable needs none. */
+  /** Finds the hull when it is stale. A hidden drawable needs none. */
   updateHull(): void {
+    this.updateSilhouette()
     const skin = this.#skin
-    if (!skin?.silhouette.width || !this.visible || this.#hull) return
-    const { silhouette } = skin
+    const silhouette = this.#silhouette
+    if (!skin || !silhouette.width || !this.visible || this.#hull) return
     const [width, height] = skin.size
-    // An enlarged picture has many pixels in a unit, and filtering sees two each way.
-    const looks = Math.max(1, Math.round(silhouette.width / width / 2))
+    const { movesPoints } = this.effects
+    // An enlarged picture has many pixels in a unit, and filtering sees two each way. What an effect moves is found anew
+    // in each step, which has no time for all of them.
+    const looks = movesPoints ? 1 : Math.max(1, Math.round(silhouette.width / width / 2))
     const hull = hullOf(width, height, (column, row) => {
       for (let look = 0; look < looks * looks; look++) {
         const u = Math.min((column + ((look % looks) + 0.5) / looks) / width, 1)
@@ -200,7 +214,7 @@ export class Drawable {
       }
       return false
     })
-    if (this.effects.movesPoints) this.#ownHull = hull
+    if (movesPoints) this.#ownHull = hull
     else skin.hull = hull
   }
 

@@ -15,7 +15,7 @@ export interface Candidate {
 
 function prepare(drawable: Drawable): void {
   drawable.update(stageScale)
-  drawable.skin?.updateSilhouette(drawable.scale)
+  drawable.updateSilhouette()
 }
 
 /** The whole units of the stage that a drawable may cover; none when there is nothing of it to see. */

@@ -432,7 +432,6 @@ export class RenderWebGL extends Surface {
 
   #withHull(id: number): Drawable {
     const drawable = this._allDrawables[id]!
-    drawable.skin?.updateSilhouette(drawable.scale)
     drawable.updateHull()
     return drawable
   }

@@ -24,7 +24,8 @@ export interface SkinHost {
 
 /** A picture that drawables show. `WasAltered` tells them that its size, centre or outline changed. */
 export abstract class Skin extends Emitter<{ WasAltered: [] }> {
-  readonly silhouette = new Silhouette()
+  /** The pixels for point tests, as `updateSilhouette` last found them. */
+  silhouette = new Silhouette()
   /** Shared by all drawables whose effects leave the picture's outline alone; none when it is stale. */
   hull?: Hull
   /** Set for pictures that are made of pixels. */

@@ -1,3 +1,4 @@
+import { Silhouette } from './silhouette'
 import { noneId, type Point, Skin } from './skin'
 import { SvgPicture } from './svg-picture'
 import { longestSide, type Texture, uploadPicture } from './textures'
@@ -9,6 +10,13 @@ const coarseness = 1.5
 /** Questions see a picture this much finer than a unit of the stage, or they would miss thin lines. */
 const askedFineness = 2
 
+/** A picture as questions see it. */
+interface Asked {
+  silhouette: Silhouette
+  /** The same for the graphics card. */
+  texture?: Texture
+}
+
 /** The skin of every SVG picture: costumes, backdrops, bubbles and subtitles. */
 export class VectorSkin extends Skin {
   #picture?: SvgPicture
@@ -18,13 +26,11 @@ export class VectorSkin extends Skin {
   /** Drawn when it is first needed: most costumes of a work are not seen for long, and many never. */
   #loaded?: SvgPicture
   #texture?: Texture
-  /** The silhouette's pixels, for the graphics card. */
-  #askedTexture?: Texture
-  #isAskedTextureOld = true
-  /** How much larger than the picture its rasters are: 0 before they are drawn. */
+  /** How much larger than the picture the texture is: 0 before it is drawn. */
   #textureScale = 0
-  #silhouetteScale = 0
   #maxScale = 1
+  /** By that scale. A sprite's answers must not depend on how large it, or a clone, has been before. */
+  readonly #asked = new Map<number, Asked>()
 
   get size(): Point {
     return this.#picture ? [...this.#picture.size] : [0, 0]
@@ -53,12 +59,12 @@ export class VectorSkin extends Skin {
 
   #showLater(picture: SvgPicture): void {
     this.#textureScale = 0
-    this.#silhouetteScale = 0
     this.#maxScale = 1
+    this.#forgetAsked()
     if (picture.isEmpty) {
       this.#loaded = undefined
-      this.#deleteTextures()
-      this.silhouette.clear()
+      this.#deleteTexture()
+      this.silhouette = new Silhouette()
       this.setUniforms(undefined)
       return
     }
@@ -67,10 +73,10 @@ export class VectorSkin extends Skin {
     while (side * this.#maxScale * 2 <= longestRaster) this.#maxScale *= 2
   }
 
-  /** The scale of the raster for a picture that is shown at so many percent. It only ever grows. */
-  #finer([across, up]: Readonly<Point>, present: number): number {
+  /** The scale of the raster for a picture that is shown at so many percent; at least the present one. */
+  #finer([across, up]: Readonly<Point>, present = 1): number {
     const wanted = Math.min(Math.max(Math.abs(across), Math.abs(up)) / 100, this.#maxScale)
-    let finer = present || 1
+    let finer = present
     while (finer < this.#maxScale && wanted >= coarseness * finer) finer *= 2
     return finer
   }
@@ -81,7 +87,7 @@ export class VectorSkin extends Skin {
   }
 
   override getTexture(scale: Readonly<Point> = [100, 100]): Texture | undefined {
-    const finer = this.#finer(scale, this.#textureScale)
+    const finer = this.#finer(scale, this.#textureScale || 1)
     if (this.#loaded && finer !== this.#textureScale) {
       this.#textureScale = finer
       this.#texture = uploadPicture(this.host.gl, this.#draw(this.#loaded, finer), this.#texture)
@@ -90,25 +96,33 @@ export class VectorSkin extends Skin {
     return this.#texture
   }
 
-  override updateSilhouette([across, up]: Readonly<Point> = [100, 100]): void {
-    const finer = this.#finer([askedFineness * across, askedFineness * up], this.#silhouetteScale)
-    if (!this.#loaded || finer === this.#silhouetteScale) return
-    this.#silhouetteScale = finer
-    const raster = this.#draw(this.#loaded, finer)
-    this.silhouette.setPicture(() => raster)
-    this.silhouette.read()
-    this.#isAskedTextureOld = true
+  #ask([across, up]: Readonly<Point> = [100, 100]): Asked | undefined {
+    const picture = this.#loaded
+    if (!picture) return undefined
+    const scale = this.#finer([askedFineness * across, askedFineness * up])
+    let asked = this.#asked.get(scale)
+    if (!asked) {
+      asked = { silhouette: new Silhouette() }
+      asked.silhouette.setPicture(() => this.#draw(picture, scale))
+      asked.silhouette.read()
+      this.#asked.set(scale, asked)
+    }
+    return asked
+  }
+
+  override updateSilhouette(scale?: Readonly<Point>): void {
+    this.silhouette = this.#ask(scale)?.silhouette ?? this.silhouette
   }
 
   override getAskedTexture(scale?: Readonly<Point>): Texture | undefined {
-    this.updateSilhouette(scale)
-    const { data, width, height } = this.silhouette
-    if (width && this.#isAskedTextureOld) {
-      const pixels = new ImageData(data as Uint8ClampedArray<ArrayBuffer>, width, height)
-      this.#askedTexture = uploadPicture(this.host.gl, pixels, this.#askedTexture)
-      this.#isAskedTextureOld = false
-    }
-    return this.#askedTexture
+    const asked = this.#ask(scale)
+    if (!asked) return undefined
+    const { data, width, height } = asked.silhouette
+    asked.texture ??= uploadPicture(
+      this.host.gl,
+      new ImageData(data as Uint8ClampedArray<ArrayBuffer>, width, height),
+    )
+    return asked.texture
   }
 
   /** Takes a point in the picture's own coordinates. */
@@ -123,17 +137,21 @@ export class VectorSkin extends Skin {
     return [x + left, y + top]
   }
 
-  #deleteTextures(): void {
-    for (const texture of [this.#texture, this.#askedTexture])
-      if (texture) this.host.gl.deleteTexture(texture.handle)
+  #deleteTexture(): void {
+    if (this.#texture) this.host.gl.deleteTexture(this.#texture.handle)
     this.#texture = undefined
-    this.#askedTexture = undefined
+  }
+
+  #forgetAsked(): void {
+    for (const { texture } of this.#asked.values()) if (texture) this.host.gl.deleteTexture(texture.handle)
+    this.#asked.clear()
   }
 
   override dispose(): void {
     this.#picture?.forget()
     this.#loaded = undefined
-    this.#deleteTextures()
+    this.#deleteTexture()
+    this.#forgetAsked()
     super.dispose()
   }
 }

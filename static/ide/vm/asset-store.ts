@@ -107,6 +107,11 @@ export class AssetStore {
     return this.#made.has(id) && !this.#builtIn.has(id)
   }
 
+  /** Of all that is in the store now. */
+  ids(): ReadonlySet<string> {
+    return new Set(this.#assets.keys())
+  }
+
   /** Drops what is neither built in nor needed. */
   forget(isNeeded: (asset: Asset) => boolean): void {
     for (const [id, asset] of this.#assets) {

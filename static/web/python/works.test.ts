@@ -281,6 +281,10 @@ test('a homework that comes again goes on as it was saved last, unless the stude
   const work = usePythonWork()
   await work.resetHomeWorkInfo()
   expect(opened()).toBe(draft)
+  // It comes once more while the student is at it.
+  usePythonProject().noteChange()
+  await work.resetHomeWorkInfo()
+  expect(load).toHaveBeenCalledOnce()
   await work.keep()
   expect(await sent()).toMatchObject({ op_type: 2, project: { id: '9', type: 'HOMEWORK', status: 'DRAFT' } })
 

@@ -86,7 +86,7 @@ export function PaintEditorModal({ selectedCostumeIndex, onCancel }: PaintEditor
       // What was painted just before may still be on its way into the project.
       await Promise.allSettled(vm.pendingPictures)
       if (!isWanted) return
-      endFollowing = followBoard(costume)
+      endFollowing = followBoard(vm, costume)
       const { rotationCenterX, rotationCenterY } = costume
       const { isStage } = target!
       await painting.open({ ...pictureOf(vm, costume), rotationCenterX, rotationCenterY, isStage })

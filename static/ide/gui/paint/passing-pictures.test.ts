@@ -19,10 +19,10 @@ test('of what the looks at a board have stored, only what a costume has stays', 
   }
 
   await store('old', 'opened')
-  const end = followBoard(costume)
+  const end = followBoard(vm, costume)
   await store('a', 'copied')
   costumes.push({ ...costume })
-  await store('b', 'opened', 'c', 'closed')
+  await store('b', 'opened', 'old', 'c', 'closed')
   end()
   await store('new')
   const all = ['old', 'opened', 'a', 'copied', 'b', 'c', 'closed', 'new']

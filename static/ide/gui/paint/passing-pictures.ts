@@ -4,8 +4,8 @@ import type { VirtualMachine } from '#ide/vm/virtual-machine'
 /** The open board. Each look at it puts another picture into the store. */
 interface Board {
   costume: CostumeRecord
-  /** With this picture it was opened. Copies of the costume may have it, and what was deleted and can come back. */
-  first?: string
+  /** What was stored when it opened. Copies of the costume may have it, and what was deleted and can come back. */
+  before?: ReadonlySet<string>
   /** The picture of the last look. */
   last?: string
 }
@@ -13,8 +13,8 @@ interface Board {
 let board: Board | undefined
 
 /** Hands back the end. */
-export function followBoard(costume: CostumeRecord): () => void {
-  const opened: Board = { costume, first: costume.assetId }
+export function followBoard({ runtime }: VirtualMachine, costume: CostumeRecord): () => void {
+  const opened: Board = { costume, before: runtime.storage?.ids() }
   board = opened
   return () => {
     if (board === opened) board = undefined
@@ -26,8 +26,9 @@ export async function dropLastLook({ runtime, pendingPictures }: VirtualMachine,
   const present = board
   if (!present || present.costume !== costume) return
   await Promise.allSettled(pendingPictures)
-  const { first, last } = present
-  present.last = costume.assetId === first ? undefined : costume.assetId
+  const { before, last } = present
+  const { assetId } = costume
+  present.last = assetId && before?.has(assetId) ? undefined : assetId
   const costumes = runtime.targets.flatMap(target => target.getCostumes())
   if (last && !costumes.some(({ assetId }) => assetId === last))
     runtime.storage?.forget(({ assetId }) => assetId !== last)

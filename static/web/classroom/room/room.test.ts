@@ -107,14 +107,17 @@ test('a project of the lesson comes fresh, whatever its address looks like', asy
   ])
 })
 
-test('the page is loaded anew once the open work is kept, however long that takes', async () => {
+test('the page is loaded anew once what is handed in has arrived and the open work is kept, however long that takes', async () => {
   const reload = vi.fn()
   vi.stubGlobal('location', { reload })
+  const sending = new Promise(done => setTimeout(done, 10_000))
   const saveLocalProject = vi
     .fn(() => new Promise(done => setTimeout(done, 20_000)))
     .mockRejectedValueOnce(new Error('full'))
-  page.work.ide = { saveLocalProject } as unknown as IdeHandle
+  page.work.ide = { sending, saveLocalProject } as unknown as IdeHandle
   void page.room.reload()
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(saveLocalProject).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1000)
   expect(box.value.request?.title).toBe('保存失败')
   boxQueue.confirm()

@@ -286,16 +286,20 @@ export class SyncCanvas {
 
   #listen(): void {
     const { drawCanvas } = this
-    const listen = (names: string[], act: (point: Point) => void) => {
+    const listen = (names: string[], act: (point: Point, isHeld: boolean) => void) => {
       for (const name of names)
         drawCanvas.addEventListener(name, event => {
-          const { isPrimary, offsetX, offsetY } = event as PointerEvent
-          if (isPrimary) act({ x: Math.round(offsetX), y: Math.round(offsetY) })
+          const { isPrimary, offsetX, offsetY, buttons } = event as PointerEvent
+          if (isPrimary) act({ x: Math.round(offsetX), y: Math.round(offsetY) }, buttons !== 0)
         })
     }
     let last: Point = { x: 0, y: 0 }
     listen(['pointerdown'], point => this.#begin((last = point)))
-    listen(['pointermove'], point => this.#move((last = point)))
+    listen(['pointermove'], (point, isHeld) => {
+      // The release went elsewhere, such as to a dialog of the system.
+      if (this.isDown && !isHeld) this.#end(last)
+      this.#move((last = point))
+    })
     // The system may take the finger for itself, and does not say where it was.
     listen(['pointercancel'], () => this.isDown && this.#end(last))
     listen(['pointerup', 'pointerout'], point => this.isDown && this.#end(point))

@@ -5,6 +5,7 @@ import { clearClassKeys } from '../../class-window/class-keys'
 import { closeAfterQuestion } from '../../class-window/close-question'
 import { ideWindow } from '../../class-window/ide-frame'
 import { openLessonProject } from '../../class-window/open-lesson-project'
+import { arrives } from '../../class-window/sent-work'
 import loadedSound from '../../class-window/sounds/project-loaded.mp3'
 import { studentMayChange } from '../../class-window/student-change'
 import { closeWindow } from '../../shell/desktop-window'
@@ -42,7 +43,13 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
       if (!work.ide) throw new Error('no IDE')
       return work.ide.saveProjectOnProgress(options)
     },
-    keep: async () => work.ide?.saveLocalProject(),
+    async keep() {
+      const { ide } = work
+      if (!ide) return
+      // The page that is about to go would cut off what is being handed in.
+      await arrives(ide.sending, ide)
+      await ide.saveLocalProject()
+    },
 
     classEntered: () => takeLocalCourseware(connection),
     async classLeft(isElsewhere) {
