@@ -565,6 +565,62 @@ test('Escape while a name is typed keeps the new block, and no two have the same
   await noDialog(page)
 })
 
+test('of equal blocks in an older project each use goes on to run the first', async ({ open }) => {
+  const page = await openIde(open)
+  await run(page, 'for (const script of workspace.getTopBlocks()) script.dispose()')
+  for (let times = 0; times < 2; times++) {
+    await pressButton(page, 'myBlocks', '制作新的积木')
+    await press(page, '完成')
+    await noDialog(page)
+  }
+  const use = await placeOf(page, "flyout.getBlocksByType('procedures_call')[0].getSvgRoot()")
+  await drag(page, use, { x: 1100, y: 500 })
+  await expect.poll(() => blocksOf(page, 'procedures_call')).toHaveLength(1)
+  const hats = await run<string[]>(
+    page,
+    `for (const { mutation } of Object.values(vm.editingTarget.blocks._blocks))
+      if (mutation?.proccode === '积木名称2') mutation.proccode = '积木名称'
+    vm.refreshWorkspace()
+    return workspace.getBlocksByType('procedures_definition').map(({ id }) => id)`,
+  )
+  const edit = async (hat: string) => {
+    await drawn(page)
+    const { x, y } = await placeOf(page, `workspace.getBlockById('${hat}').getSvgRoot()`)
+    await page.mouse.click(x + 15, y + 35, { button: 'right' })
+    await choose(page, '编辑')
+    await page.waitForSelector('.blocklyHtmlInput')
+  }
+  const finish = async () => {
+    await press(page, '完成')
+    await noDialog(page)
+  }
+  /** What the use runs, and which of the blocks run without a new frame. */
+  const program = () =>
+    run(
+      page,
+      `const { blocks } = vm.editingTarget
+      const all = Object.values(blocks._blocks)
+      const use = all.find(({ opcode }) => opcode === 'procedures_call')
+      const quick = all.filter(({ opcode, mutation }) => opcode === 'procedures_prototype' && mutation.warp === 'true')
+      return [blocks.getProcedureDefinition(use.mutation.proccode), ...quick.map(({ parent }) => parent)]`,
+    )
+  await edit(hats[0]!)
+  await press(page, '运行时不刷新屏幕')
+  await finish()
+  await expect.poll(program).toEqual([hats[0], hats[0]])
+  await control(page, 'z')
+  await expect.poll(program).toEqual([hats[0]])
+  await edit(hats[1]!)
+  await page.keyboard.type('跳')
+  await finish()
+  await expect
+    .poll(() =>
+      run(page, `return workspace.getBlocksByType('procedures_prototype').map(block => block.getProcCode())`),
+    )
+    .toEqual(['积木名称', '跳'])
+  expect(await program()).toEqual([hats[0]])
+})
+
 test('a hat is deleted alone, and cut with its script', async ({ open }) => {
   const page = await openIde(open)
   // One is of an extension.

@@ -27,17 +27,24 @@ function changeSignature(hat: Blockly.BlockSvg, wanted: Element) {
   const prototype = prototypeOf(hat)
   if (!prototype) return
   const code = prototype.getProcCode()
-  // Of stored blocks several may have the same words: who changes something else leaves them their uses.
+  // Of stored blocks several may have the same words. Each use runs the first one, and goes on doing so.
+  const equal = (hat.workspace.getBlocksByType('procedures_definition', false) as Blockly.BlockSvg[]).filter(
+    other => prototypeOf(other)?.getProcCode() === code,
+  )
   const mutation =
     readSignature(wanted).code === code ? wanted : withFreeCode(wanted, hat.workspace, prototype)
   const own = hat
     .getDescendants(false)
     .filter(block => block.type === 'procedures_call' && (block as ProcedureBlock).getProcCode() === code)
-  const uses = [...callsOf(hat), ...own] as ProcedureBlock[]
+  const uses = equal[0] === hat ? ([...callsOf(hat), ...own] as ProcedureBlock[]) : []
   if (uses.some(use => isClosed(use) && losesBlocks(use, mutation))) return Blockly.dialog.alert(inUse)
   const names = renamed(prototype, mutation)
+  const scripts = new Set([hat, ...uses.map(use => use.getRootBlock())])
+  // What is told anew comes last: the later ones have to come after it again, also when it is undone.
+  const later = equal.slice(equal.indexOf(hat) + 1).filter(other => !scripts.has(other))
   Events.setGroup(true)
-  for (const script of new Set([hat, ...uses.map(use => use.getRootBlock())]))
+  for (const other of later.toReversed()) Events.fire(new Events.BlockDelete(other))
+  for (const script of scripts)
     rebuild(script, () => {
       if (script === hat) {
         prototype.domToMutation!(mutation)
@@ -45,6 +52,7 @@ function changeSignature(hat: Blockly.BlockSvg, wanted: Element) {
       }
       for (const use of uses) if (use.getRootBlock() === script) changeUse(use, mutation)
     })
+  for (const other of later) Events.fire(new Events.BlockCreate(other))
   Events.setGroup(false)
 }
 
