@@ -2,6 +2,7 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { box, boxQueue } from '../shell/services/message-box'
 import { toast } from '../shell/services/toast'
 import { newProject } from './load-requests'
 import { projectOwner, unsavedMark } from './project-notes'
@@ -43,6 +44,9 @@ function fakeDisk(files: Record<string, string>) {
     },
     async remove(route: string) {
       delete files[route]
+    },
+    async importFiles(folder: string, given: { route: string; bytes: Uint8Array }[]) {
+      for (const { route, bytes } of given) files[folder ? `${folder}/${route}` : route] = strFromU8(bytes)
     },
     load: async () => true,
     pack: async () => new Uint8Array(),
@@ -126,6 +130,35 @@ test('a text that cannot be written stays, goes along with the project, and the 
   project.typed('precious!')
   await vi.advanceTimersByTimeAsync(2000)
   expect(disk.files['a.py']).toBe('precious!')
+})
+
+test('an imported file takes the place of a namesake only if the student says so', async () => {
+  const project = usePythonProject()
+  const bring = (name: string, text: string) =>
+    project.importFiles('', [{ route: name, bytes: strToU8(text) }])
+  await bring('d.py', 'new')
+  expect([disk.files['d.py'], box.value.visible]).toEqual(['new', false])
+  project.typed('precious')
+  for (const [how, text] of [
+    ['cancel', 'precious'],
+    ['confirm', 'new'],
+  ] as const) {
+    const brought = bring('a.py', 'new')
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(box.value.request?.msg).toContain('a.py')
+    boxQueue[how]()
+    await vi.advanceTimersByTimeAsync(1000)
+    await brought
+    expect(disk.files['a.py']).toBe(text)
+  }
+  // Meanwhile the class has sent the next project, which has such a file, too.
+  const late = bring('a.py', 'of another project')
+  await vi.advanceTimersByTimeAsync(1000)
+  await project.load(newProject, async () => true)
+  boxQueue.confirm()
+  await vi.advanceTimersByTimeAsync(1000)
+  await late
+  expect(disk.files['a.py']).toBe('new')
 })
 
 test('closing a tab shows its left neighbour, and a new file shows beside the open ones', async () => {

@@ -5,7 +5,7 @@ import { inTurn } from '#common/in-turn'
 import type { LoadRequest } from '#main/python/load-request'
 import type { ProjectEntry } from '#main/python/project-folder'
 import { $vloading } from '../shell/services/loading-cover'
-import { $msgBox } from '../shell/services/message-box'
+import { $msgBox, agrees } from '../shell/services/message-box'
 import { $vmessage } from '../shell/services/toast'
 import { decodeText } from './decode-text'
 import { newName } from './file-names'
@@ -62,6 +62,14 @@ function tabOf(route: string, open: Tab[]): Tab | undefined {
   if (type && !open.some(tab => tab.route === route)) open.push({ route, type })
   return open.find(tab => tab.route === route)
 }
+
+const mayReplace = ([first, ...others]: string[]) =>
+  agrees({
+    title: '导入文件',
+    msg: `项目里已经有${others.length ? ` ${first} 等${others.length + 1}个同名文件` : ` ${first} `}了，导入后原来写的就找不回来了，确定替换吗？`,
+    confirmButtonText: '替换',
+    danger: true,
+  })
 
 /** The open project: its files, its tabs and the text that is being typed. Only the desktop client has one. */
 export const usePythonProject = defineStore('pythonProject', () => {
@@ -215,6 +223,13 @@ export const usePythonProject = defineStore('pythonProject', () => {
     const found = await disk().scan()
     entries.value = found.entries
     return found
+  }
+
+  /** Those of the routes that a file has already: programs make some, too, and not all systems tell letter cases apart. */
+  async function namesakes(routes: string[]): Promise<string[]> {
+    const found = await oneByOne(scan)
+    const known = new Set(filesOf(found.entries).map(({ route }) => route.toLowerCase()))
+    return routes.filter(route => known.has(route.toLowerCase()))
   }
 
   /**
@@ -483,15 +498,22 @@ export const usePythonProject = defineStore('pythonProject', () => {
         await scan()
       }),
 
-    importFiles: (folder: string, files: { route: string; bytes: Uint8Array }[]) =>
-      oneByOne(async () => {
+    /** What would take the place of a file of the student's comes only if the student says so. */
+    async importFiles(folder: string, files: { route: string; bytes: Uint8Array }[]): Promise<void> {
+      const { value: own } = projects
+      const taken = await namesakes(files.map(({ route }) => (folder ? `${folder}/${route}` : route)))
+      if (taken.length && !(await mayReplace(taken))) return
+      await oneByOne(async () => {
+        // Another project has come while the question stood there.
+        if (projects.value !== own) return
         await storeChanges()
         noteChange()
         await disk()
           .importFiles(folder, files)
           .catch(() => $vmessage.error('文件有重名，导入失败'))
         await reload()
-      }),
+      })
+    },
 
     /** The bytes of a file, with everything that has been typed into it. */
     read: (route: string) =>

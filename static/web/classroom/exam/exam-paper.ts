@@ -28,17 +28,22 @@ interface KeptPaper extends ExamPaper {
 }
 
 const store = createOfflineStore('examPaper')
-const key = 'paper'
+/** Brother and sister may both have one. */
+const keyOf = (student: number | undefined) => `paper ${student}`
 
 /** Outlives a reload, also after the class: until it is handed in, the answers are nowhere else. */
 export const keptPaper = {
-  read: () => store.getItem<KeptPaper>(key),
+  read: (student: number | undefined) => store.getItem<KeptPaper>(keyOf(student)),
   /** The page watches its paper, and the store takes plain records only. */
   write: async (paper: ExamPaper) =>
-    store.setItem(key, { ...JSON.parse(JSON.stringify(paper)), window: await thisWindow() }),
+    store.setItem(keyOf(paper.student), {
+      ...JSON.parse(JSON.stringify(paper)),
+      window: await thisWindow(),
+    }),
   /** In another window it goes on. */
-  async forget(): Promise<void> {
-    if ((await keptPaper.read())?.window === (await thisWindow())) await store.removeItem(key)
+  async forget({ student }: ExamPaper): Promise<void> {
+    if ((await keptPaper.read(student))?.window === (await thisWindow()))
+      await store.removeItem(keyOf(student))
   },
 }
 

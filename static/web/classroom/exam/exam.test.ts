@@ -72,6 +72,14 @@ test.each<[string, Parameters<typeof openPage>[0], isBack: boolean]>([
   expect((await openPage(place)).paper?.items).toEqual(isBack ? items : undefined)
 })
 
+test('an exam outlives that of a sister at the same computer', async () => {
+  await sitExam()
+  const hers = await openPage({ student: 8, lesson: 6 })
+  await hers.begin(4)
+  await vi.advanceTimersByTimeAsync(0)
+  expect((await openPage()).paper?.items).toEqual(items)
+})
+
 test('what is handed in after class belongs to the lesson of the paper, and its teacher hears of it', async () => {
   await sitExam()
   sent.mockClear()

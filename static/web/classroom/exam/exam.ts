@@ -46,11 +46,10 @@ export class Exam extends Watched {
   }
 
   private async takeKept(): Promise<void> {
-    const kept = await keptPaper.read()
+    const { inClass, me, reports } = this.connection
+    const kept = await keptPaper.read(me.id)
     if (!kept) return
     const { window, ...paper } = kept
-    const { inClass, me, reports } = this.connection
-    if (paper.student !== me.id) return
     if (inClass && paper.lesson !== this.lessonId) return
     if (!inClass) {
       if (!paper.visible || paper.finished !== null || window !== (await thisWindow())) return
@@ -126,7 +125,7 @@ export class Exam extends Watched {
     const goes = await agrees({ title: '提示', msg, danger: true, closeVisible: true, isUnshift: true })
     this.asks = false
     // In a browser the next page can have the same window. In the application the student may still stay, with a paper.
-    if (goes && !globalThis.tavomiDesktop) await keptPaper.forget().catch(() => {})
+    if (goes && !globalThis.tavomiDesktop) await keptPaper.forget(this.paper!).catch(() => {})
     return goes
   }
 }

@@ -16,6 +16,7 @@ import { unknownDevice } from '../media/device-sampler'
 import type { ClassOwners } from '../use-class'
 import HandIn from '../workspace/HandIn.vue'
 import PassedWork from '../workspace/PassedWork.vue'
+import AskForName from './AskForName.vue'
 import BeginNotice from './BeginNotice.vue'
 import LowMemory from './LowMemory.vue'
 
@@ -230,4 +231,17 @@ test('nobody hands in the next task by the question about the last one', async (
   boxQueue.confirm()
   await vi.advanceTimersByTimeAsync(600)
   expect(handIn).toHaveBeenCalledOnce()
+})
+
+test('the name that the class asks for takes back nothing that another device has changed', async () => {
+  useRootStore().setUser({ id: 7, nickname: '小米' })
+  vi.spyOn($Ajax, 'GetProfile').mockResolvedValue({ user: { id: 7, nickname: '大米' } } as never)
+  const save = vi.spyOn($Ajax, 'UpdateUserInfo').mockResolvedValue({} as never)
+  const place = show(AskForName)
+  const input = place.querySelector('input')!
+  input.value = '王小米'
+  input.dispatchEvent(new Event('input'))
+  place.querySelector('form')!.dispatchEvent(new Event('submit'))
+  await vi.waitFor(() => expect(save).toHaveBeenCalledOnce())
+  expect(save.mock.lastCall![0]).toMatchObject({ user: { name: '王小米', nickname: '大米' } })
 })

@@ -27,8 +27,8 @@ export const useRootStore = defineStore('root', {
     setUser(user: Partial<Student>) {
       this.user = { ...user, avatar_url: user.avatar_url ?? '' }
     },
-    async loadProfile() {
-      const reply = await $Ajax.GetProfile({ params: {} })
+    async loadProfile(options: { timeout?: number } = {}) {
+      const reply = await $Ajax.GetProfile({ params: {}, ...options })
       const { user } = reply
       // Other pages of the origin read only these fields, and a long cookie would be dropped without a word.
       const { id, name, nickname, mobile, avatar_url } = user ?? {}
