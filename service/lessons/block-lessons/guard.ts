@@ -43,7 +43,8 @@ export const guardLesson: BlockLesson = {
   task: {
     name: '保护米优星',
     file: 'guard',
-    project: { backdrop: '夜空', sprites: [{ ...star, x: 230, y: 60 }, cat] },
+    // Who glides to the star stops beside it.
+    project: { backdrop: '夜空', sprites: [{ ...star, centre: [-40, 80], x: 70, y: 60 }, cat] },
     guide: '点一下绿旗，分身就去保护米优星。',
   },
   homeworks: [

@@ -338,7 +338,18 @@ test.for<[string, Partial<StoredProject>, object | undefined, object]>([
   ['one that has never arrived', { givenId: '8' }, undefined, { id: '8' }],
   ['one that was changed elsewhere', { givenId: '8' }, { status: 'DRAFT', scratch_url }, { id: '9' }],
   ['a homework', { place: atHomework }, undefined, { id: '9', ...asHomework }],
-  ['its draft', { place: atHomework, workId: '5' }, { status: 'DRAFT' }, { id: '9', ...asHomework }],
+  [
+    'its draft',
+    { place: atHomework, workId: '5', workFile: scratch_url },
+    { status: 'DRAFT', scratch_url },
+    { id: '5', ...asHomework },
+  ],
+  [
+    'a draft that was changed elsewhere',
+    { place: atHomework, workId: '5' },
+    { status: 'DRAFT', scratch_url },
+    { id: '9', ...asHomework },
+  ],
   [
     'a homework that was handed in',
     { place: atHomework, givenId: '8' },
