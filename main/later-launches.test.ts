@@ -67,6 +67,20 @@ test.for([
   expect(app.mainWindow).toBeDefined()
 })
 
+test('a link that is pressed again before the school has confirmed its login opens one window', async () => {
+  const { app, opened } = application()
+  openMainWindow(app)
+  let confirm = (_known: boolean) => {}
+  const answers = [new Promise<boolean>(done => (confirm = done)), Promise.resolve(true)]
+  app.knowsToken = () => answers.shift()!
+  const press = () => handleSecondInstance(app, ['program', 'tavomi://wisdom?token=a'])
+  const first = press()
+  await press()
+  confirm(true)
+  await first
+  expect(opened.slice(1)).toEqual([`${portal}token=a&iswisdom=true`])
+})
+
 test('a login that comes while the first window still loads is not forgotten with it', async () => {
   const { app, opened } = application()
   openMainWindow(app)

@@ -3,13 +3,20 @@ import { readLaunch } from './launch-values'
 import { allLetGo } from './student-change'
 import { closeAllWindows, openLookUpWindow, openMainWindow, openRobotPreview } from './windows'
 
+/** Logins that came with a link, until it is known whether the school takes them. */
+const confirming = new Set<string>()
+
 /**
  * Closes everything and opens the portal as the student of this token; the application keeps running. Any page can hold
  * an address with a made-up token: that signs nobody out.
  */
 async function openAsStudent(app: Application, token: string): Promise<void> {
   const { launch } = app
-  if (!(await app.knowsToken(token))) {
+  // The school may take its time to confirm it, and whoever sees nothing presses the link again.
+  if (confirming.has(token)) return
+  confirming.add(token)
+  const isKnown = await app.knowsToken(token).finally(() => confirming.delete(token))
+  if (!isKnown) {
     openMainWindow(app)
     return
   }

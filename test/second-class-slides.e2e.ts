@@ -53,7 +53,7 @@ test('teacher and children draw on the slides', { timeout: 300_000 }, async ({ s
         [index, ...JSON.parse(info).map(({ method }: BoardEntry) => method)].join(' '),
       )
   // The release is never heard.
-  await page.click('[title="矩形"]')
+  await page.locator('[title="矩形"]').click()
   const { x, y } = (await (await page.$('#cover'))!.boundingBox())!
   await page.mouse.move(x + 100, y + 200)
   await page.mouse.down()

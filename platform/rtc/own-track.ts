@@ -8,6 +8,9 @@ export class OwnTrack {
   readonly #ended: (() => void)[] = []
   #track: MediaStreamTrack
   #closed = false
+  /** Numbers of the device that was chosen last, and of the one that has come in its place. */
+  #chosen = 0
+  #taken = 0
   #meter: { context: AudioContext; analyser: AnalyserNode } | undefined
   /** Set by the client that sends the track: told when a device has changed. */
   renewed: (() => void) | undefined
@@ -54,9 +57,12 @@ export class OwnTrack {
   }
 
   async setDevice(deviceId: string): Promise<void> {
+    const own = ++this.#chosen
     const track = await this.open!({ exact: deviceId })
-    if (this.#closed) track.stop()
-    else this.#replace(track)
+    // One that was chosen before it may open after it.
+    if (this.#closed || own < this.#taken) return track.stop()
+    this.#taken = own
+    this.#replace(track)
   }
 
   #replace(track: MediaStreamTrack): void {

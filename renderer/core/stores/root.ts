@@ -7,6 +7,7 @@ import { $Ajax } from '../api/ajax'
 import { $localStore } from '../desktop/settings-store'
 import { $EventBus } from '../event-bus'
 import { $msgBox } from '../feedback/msg-box'
+import { newestAnswer } from '../newest-answer'
 import { portalVersion } from '../platform'
 import { $tracker } from '../tracker'
 import { pageStore } from './page-store'
@@ -17,6 +18,7 @@ const patience = 8000
 
 /** The request for the student's profile that is under way. */
 let asking: Promise<void> | undefined
+const askIntegrals = newestAnswer()
 
 /** The session, and what the whole portal needs to know. */
 export const useRootStore = defineStore('root', {
@@ -143,8 +145,9 @@ export const useRootStore = defineStore('root', {
     },
     async loadIntegrals() {
       if (!this.token) return
+      const counts = askIntegrals()
       const reply = await $Ajax.GetIntegralsInfo().catch(() => undefined)
-      if (reply) this.integrals = reply.data.user_integrals
+      if (reply && counts()) this.integrals = reply.data.user_integrals
     },
   },
 })

@@ -2,6 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setServerTime } from '#common/clock'
+import { $Ajax } from '../api/ajax'
 import { useSeriesStore } from './series'
 
 const noon = Date.parse('2026-03-04T12:00:00+08:00')
@@ -30,5 +31,23 @@ test.for<[string, number, object, boolean]>([
     vi.setSystemTime(noon + jump * 60_000)
     vi.advanceTimersByTime(1000)
     expect(series.attendClassTip, `the computer’s clock is ${jump} minutes ahead`).toBe(shown)
+  }
+})
+
+test('an answer that is older than what is shown counts no more', async () => {
+  const series = useSeriesStore()
+  const answers: ((status: number) => void)[] = []
+  vi.spyOn($Ajax, 'GetNextStudySchedules').mockImplementation(
+    () => new Promise(done => answers.push(status => done({ study_schedule: { id: 1, status } } as never))),
+  )
+  const asked = [1, 2, 3].map(() => series.loadNextLesson())
+  for (const [place, status, shown] of [
+    [1, 6, 6],
+    [0, 10, 6],
+    [2, 10, 10],
+  ] as const) {
+    answers[place]!(status)
+    await asked[place]
+    expect(series.nextLesson?.status).toBe(shown)
   }
 })

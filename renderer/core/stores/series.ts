@@ -7,11 +7,14 @@ import type { StudySchedule } from '#common/school/lesson'
 import type { BoughtSeries } from '#common/school/series'
 import { $Ajax } from '../api/ajax'
 import { $EventBus } from '../event-bus'
+import { newestAnswer } from '../newest-answer'
 
 const minute = 60_000
 
 /** One timer for the whole store: a new current lesson replaces it. */
 let tipTimer: ReturnType<typeof setInterval> | undefined
+
+const [askLast, askCurrent, askNext] = [newestAnswer(), newestAnswer(), newestAnswer()]
 
 /** The student's timetable. */
 export const useSeriesStore = defineStore('series', {
@@ -47,18 +50,25 @@ export const useSeriesStore = defineStore('series', {
         .sort((a, b) => a.order_num - b.order_num)
     },
     async loadLastLesson() {
-      this.lastLesson = lessonOf(await $Ajax.GetLastStudySchedules())
+      const counts = askLast()
+      const lesson = lessonOf(await $Ajax.GetLastStudySchedules())
+      if (counts()) this.lastLesson = lesson
     },
     async loadCurrentLesson() {
+      const counts = askCurrent()
       try {
-        this.currentLesson = lessonOf(await $Ajax.GetCurrentStudySchedules())
+        const lesson = lessonOf(await $Ajax.GetCurrentStudySchedules())
+        if (!counts()) return
+        this.currentLesson = lesson
         this.followAttendClassTip()
       } finally {
         $EventBus.emit('lessonAsked')
       }
     },
     async loadNextLesson() {
-      this.nextLesson = lessonOf(await $Ajax.GetNextStudySchedules())
+      const counts = askNext()
+      const lesson = lessonOf(await $Ajax.GetNextStudySchedules())
+      if (counts()) this.nextLesson = lesson
     },
 
     followAttendClassTip() {

@@ -180,7 +180,7 @@ export function adaptIde(ide: IdeGui, controller: WorkPlace): IdeHandle {
           gone,
         ])
         covers.delete(place)
-        $vmessage.success(`上次没有保存的作品“${name}”，已经存到作品中心了`)
+        $vmessage.success(`没有保存的作品“${name}”，已经存到作品中心了`)
       }),
     ),
   )

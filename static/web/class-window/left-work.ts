@@ -1,6 +1,6 @@
 import { refusalOf } from '#common/http'
 import type { SaveOptions } from '#ide/gui/works/save-options'
-import { isFromElsewhere } from '#platform/storage/known-files'
+import { fileNameIn, isFromElsewhere } from '#platform/storage/known-files'
 import { $Ajax } from '../shell/server-api'
 import { thisWindow } from './open-windows'
 import type { StoredProject } from './stored-project'
@@ -14,6 +14,7 @@ type LeftWork = Pick<SaveOptions, 'type' | 'relation_id'> & { id?: string }
 export async function leftWork({
   place,
   workId,
+  workFile,
   givenId,
   files = [],
   newId,
@@ -27,8 +28,10 @@ export async function leftWork({
   // The save whose answer was lost may have arrived, and another computer may have gone on with it.
   const isOwn =
     !isHandedIn && !isFromElsewhere(stored?.scratch_url, files) && isHomework === (homework !== undefined)
+  // A second draft could not be deleted. It takes that if the first was saved since, by this window, too.
+  const isSameDraft = isHomework && fileNameIn(stored?.scratch_url || '') === fileNameIn(workFile)
   return {
-    id: (isOwn && givenId) || newId,
+    id: (isOwn && givenId) || (isSameDraft && workId) || newId,
     ...(isHomework && { type: 'HOMEWORK', relation_id: homework }),
   }
 }

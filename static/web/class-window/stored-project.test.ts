@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { blockWorks } from '#ide/gui/works/work-format'
 import { useRootStore } from '../shell/stores/root'
-import { classKeys, enterLesson, enterRoom } from './class-keys'
+import { classKeys, endLesson, enterLesson, enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import { leftWork } from './left-work'
@@ -212,6 +212,20 @@ test('the next lesson in the same room begins without what the last one has left
   expect(kept).toEqual([undefined, 30, undefined])
 })
 
+test('a class that ends late leaves the next one alone, which another window has begun', async () => {
+  const begin = () => {
+    enterLesson(3)
+    classKeys.lastMessage.write(30)
+  }
+  begin()
+  await endLesson()
+  expect(classKeys.lastMessage.read()).toBeUndefined()
+  begin()
+  classKeys.lesson.write('4')
+  await endLesson()
+  expect(classKeys.lastMessage.read()).toBe(30)
+})
+
 test('saves run one after the other, and of those that wait only the last', async () => {
   const ends: { resolve(): void; reject(error: Error): void }[] = []
   const run = latestRun(() => new Promise((resolve, reject) => void ends.push({ resolve, reject })))
@@ -338,7 +352,18 @@ test.for<[string, Partial<StoredProject>, object | undefined, object]>([
   ['one that has never arrived', { givenId: '8' }, undefined, { id: '8' }],
   ['one that was changed elsewhere', { givenId: '8' }, { status: 'DRAFT', scratch_url }, { id: '9' }],
   ['a homework', { place: atHomework }, undefined, { id: '9', ...asHomework }],
-  ['its draft', { place: atHomework, workId: '5' }, { status: 'DRAFT' }, { id: '9', ...asHomework }],
+  [
+    'its draft',
+    { place: atHomework, workId: '5', workFile: scratch_url },
+    { status: 'DRAFT', scratch_url },
+    { id: '5', ...asHomework },
+  ],
+  [
+    'a draft that was changed elsewhere',
+    { place: atHomework, workId: '5' },
+    { status: 'DRAFT', scratch_url },
+    { id: '9', ...asHomework },
+  ],
   [
     'a homework that was handed in',
     { place: atHomework, givenId: '8' },

@@ -25,19 +25,19 @@ function setUp() {
 test.for([
   ['a work takes the id of its save', { type: 'NORMAL' }, { type: 'NORMAL' }, '9', true],
   [
-    'class work that is handed in leaves the open work alone',
+    'class work that is handed in leaves the open work alone, and the layer of the next one that is loading',
     { type: 'COURSE_SUBMIT' },
     { type: 'COURSE_SUBMIT' },
     '5',
     false,
   ],
   ['without options', undefined, {}, '9', true],
-] as const)('%s', async ([, options, sent, id, layer]) => {
+] as const)('%s', async ([, options, sent, id, covers]) => {
   const { session, handleLoading } = setUp()
   await saveProjectOnProgress(session, options)
   expect(saveProjectToServer).toHaveBeenCalledWith(session, sent)
   expect(page.idePage.projectInfo.projectId).toBe(id)
-  expect(handleLoading.mock.calls).toEqual([[layer, '正在导出作品'], [false]])
+  expect(handleLoading.mock.calls).toEqual(covers ? [[true, '正在导出作品'], [false]] : [])
 })
 
 test('a save that ends after another project was opened does not name it', async () => {

@@ -9,16 +9,16 @@ export async function saveProjectOnProgress(
   options: SaveOptions = {},
 ): Promise<SaveReply> {
   const { openWork, handleLoading } = session
-  const submitsClassWork = options.type === 'COURSE_SUBMIT'
-  const leavesOpenWork = submitsClassWork || options.closedProject !== undefined
+  // The student goes on meanwhile: a layer that shows then is another's, such as that of the next project.
+  const leavesOpenWork = options.type === 'COURSE_SUBMIT' || options.closedProject !== undefined
   const work = openWork.current()
-  if (!options.closedProject) handleLoading(!submitsClassWork, exporting)
+  if (!leavesOpenWork) handleLoading(true, exporting)
   try {
     const reply = await saveProjectToServer(session, options)
     // What was handed in is finished: the student goes on with a work of its own.
     if (!leavesOpenWork) openWork.adopt(work, reply.project)
     return reply
   } finally {
-    if (!options.closedProject) handleLoading(false)
+    if (!leavesOpenWork) handleLoading(false)
   }
 }

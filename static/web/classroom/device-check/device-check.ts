@@ -30,6 +30,7 @@ export class DeviceCheck extends Watched {
   kind: 'whole' | 'network' | undefined
   private forced = false
   private running: Promise<void> | undefined
+  private repeating: Promise<void> | undefined
   private ended = () => {}
 
   constructor(
@@ -54,8 +55,13 @@ export class DeviceCheck extends Watched {
     await this.running
   }
 
-  /** The teacher wants it done again. */
-  async again(): Promise<void> {
+  /** The teacher wants it done again, and may say so twice. */
+  again(): Promise<void> {
+    this.repeating ??= this.repeat().finally(() => (this.repeating = undefined))
+    return this.repeating
+  }
+
+  private async repeat(): Promise<void> {
     await this.run(true)
     // It may have had the camera.
     await this.media.webrtc?.init(true)

@@ -115,6 +115,22 @@ test('what moves the lesson waits for the student, also when the page is loaded 
   expect(moves).toHaveLength(3)
 })
 
+test('a device check that is asked for twice enters the room anew once, at its end', async () => {
+  const { deviceCheck, media, room } = page
+  vi.spyOn(media, 'autoCheckDevice').mockResolvedValue(true)
+  page.connection.roomId = 20
+  const init = vi.fn(async () => {})
+  media.webrtc = { init } as never
+  for (const _ of [1, 2]) {
+    room.commands.receive({ type: 'STUDENT_DEVICE', value: 'check' })
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  expect([deviceCheck.isOpen, init.mock.calls.length]).toEqual([true, 0])
+  deviceCheck.end()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(init).toHaveBeenCalledExactlyOnceWith(true)
+})
+
 test('a passed work is praised, and its time reported', () => {
   page.questions.ask(freeWork as never)
   vi.advanceTimersByTime(90_000)

@@ -5,21 +5,26 @@ import type { RoomOwners } from './room'
 
 /** A rest in the lesson. */
 export class Rest extends CountDown {
+  /** The teacher has begun or ended one since the page stands. */
+  isTold = false
+
   constructor(readonly owners: Pick<RoomOwners, 'connection' | 'media'>) {
     super()
   }
 
   /** @param end its moment by the school's clock; it may have passed */
   until(end: number): void {
-    if (end > now())
-      this.begin(
-        () => end,
-        () => this.announceEnd(),
-      )
+    if (end <= now()) return
+    this.isTold = true
+    this.begin(
+      () => end,
+      () => this.announceEnd(),
+    )
   }
 
   /** The teacher goes on. */
   end(): void {
+    this.isTold = true
     if (!this.left) return
     this.stop()
     this.announceEnd()
