@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { type MessageElement, messagingPath } from '#common/school/messages'
 import { account as teacher } from '#service/teacher'
+import { ideOf } from '#test/harness/class-ide'
 import { click, hasRecorded, joinLesson, sees } from '#test/harness/sign-in'
 import { expect, picture, test } from '#test/harness/test'
 
@@ -99,6 +100,15 @@ test('teacher and student write to each other, and the teacher leads the class',
   const below = () =>
     page.$eval('.chat .list', list => list.scrollHeight - list.scrollTop - list.clientHeight)
   await page.waitForSelector('.image .shown')
+  await expect.poll(below).toBeLessThan(2)
+  // So does what comes while the stage fills the page.
+  const ide = await ideOf(page)
+  await ide.locator('[aria-label="进入全屏"]').click()
+  await page.waitForSelector('.chat .list', { hidden: true })
+  messaging.write(teacher, student, '画得真好！')
+  await page.waitForFunction(() => document.querySelector('.chat .list')?.textContent?.includes('画得真好'))
+  await ide.locator('[aria-label="退出全屏"]').click()
+  await page.waitForSelector('.chat .list', { visible: true })
   await expect.poll(below).toBeLessThan(2)
   await page.locator('[title="下载图片"]').click()
   await sees(page, '下载完成')

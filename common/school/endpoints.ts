@@ -53,6 +53,7 @@ export const schoolEndpoints = {
   // Works
   /** Of a student without works it may say nothing. */
   GetProjects: get<{ projects?: SavedWork[] | null; total?: number }>('/scratch-server/student/projects'),
+  GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   UploadProjects: patch<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   deleteOssScratch: remove('/scratch-server/student/projects/{project_id}'),
   SetOpenProject: post<{ program: Program }>('/scratch-server/student/programs', 'program'),

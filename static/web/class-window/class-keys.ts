@@ -101,10 +101,22 @@ export function lessonKey({ book_time, course_id }: Pick<StudySchedule, 'book_ti
 /** The lesson that began last on this computer. It outlives its class: device check and hints come once a lesson. */
 export const lastLesson = keepId('classId')
 
-export async function clearClassKeys(): Promise<void> {
+/** The lesson that this page has entered last. */
+let entered: string | undefined
+
+/** The class is over. Another window may have begun the next one meanwhile, and keeps what is of that. */
+export async function endLesson(): Promise<void> {
+  if (classKeys.lesson.read() === entered) forgetLesson()
+  await endDemonstration()
+}
+
+function forgetLesson(): void {
   for (const key of Object.values(classKeys)) key.forget()
+}
+
+/** It ends with its class. */
+async function endDemonstration(): Promise<void> {
   try {
-    // The demonstration ends with its class.
     if (await originalProject.read()) await leaveOwnBehind()
     for (const [name] of await offlineStore.entries())
       if (!isProject(name)) await offlineStore.removeItem(name)
@@ -128,7 +140,8 @@ export function wasInRoom(id: number | undefined): boolean {
 /** Nothing of another class comes along; of this one, which was only left for a moment, everything stays. */
 export async function enterRoom(id: number): Promise<void> {
   if (wasInRoom(id)) return
-  await clearClassKeys()
+  forgetLesson()
+  await endDemonstration()
   localStorage.setItem(roomKey, String(id))
   localStorage.setItem(roomStudentKey, student())
 }
@@ -138,7 +151,8 @@ export async function enterRoom(id: number): Promise<void> {
  * this one.
  */
 export function enterLesson(id: number): void {
-  if (classKeys.lesson.read() === String(id)) return
-  for (const key of Object.values(classKeys)) key.forget()
-  classKeys.lesson.write(String(id))
+  entered = String(id)
+  if (classKeys.lesson.read() === entered) return
+  forgetLesson()
+  classKeys.lesson.write(entered)
 }

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { blockWorks } from '#ide/gui/works/work-format'
 import { useRootStore } from '../shell/stores/root'
-import { classKeys, enterLesson, enterRoom } from './class-keys'
+import { classKeys, endLesson, enterLesson, enterRoom } from './class-keys'
 import { adaptIde } from './ide-adapter'
 import { latestRun } from './latest-run'
 import { leftWork } from './left-work'
@@ -210,6 +210,20 @@ test('the next lesson in the same room begins without what the last one has left
     return last
   })
   expect(kept).toEqual([undefined, 30, undefined])
+})
+
+test('a class that ends late leaves the next one alone, which another window has begun', async () => {
+  const begin = () => {
+    enterLesson(3)
+    classKeys.lastMessage.write(30)
+  }
+  begin()
+  await endLesson()
+  expect(classKeys.lastMessage.read()).toBeUndefined()
+  begin()
+  classKeys.lesson.write('4')
+  await endLesson()
+  expect(classKeys.lastMessage.read()).toBe(30)
 })
 
 test('saves run one after the other, and of those that wait only the last', async () => {

@@ -18,7 +18,7 @@ import type { ClientConfig } from '#common/school/client-config'
 import { schoolEndpoints } from '#common/school/endpoints'
 import type { FeedbackQuestion } from '#common/school/feedback'
 import type { StudySchedule } from '#common/school/lesson'
-import type { Homework, LastSubmit, SavedWork } from '#common/school/work'
+import type { Homework, LastSubmit } from '#common/school/work'
 import { http } from './http'
 
 /** The service's REST API as the class client sees it. Paths and fields are the service's, the names ours. */
@@ -47,7 +47,6 @@ const endpoints = {
   shareWork: get('/scratch-server/student/programs/{id}:share'),
   Comments: post('/scratch-server/student/comments'),
   DeleteComments: remove('/scratch-server/student/comments/{id}'),
-  GetProject: get<{ project: SavedWork }>('/scratch-server/student/projects/{id}', 'project'),
   /** An id for a work that is not saved yet. */
   GetProjectId: getAnswer<{ project_id: number }>('/student/student/project/gen_id'),
   CreatedProject: post('/scratch-server/student/projects'),

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createOpenWork } from '../session/open-work'
 import type { IdeSession } from '../session/session'
-import { newProject, resetProject } from './open-project'
+import { inItsPlace, newProject, resetProject } from './open-project'
 import { openProjectFile } from './project-file'
 
 const synNewProjectLisener = vi.hoisted(() => vi.fn())
 const page = vi.hoisted(() => ({
+  hostPage: { async tavoIdeReplaces(_open: () => Promise<void>) {} },
   idePage: { projectInfo: { projectId: '' }, tavoIde: { listenerList: { synNewProjectLisener } } },
 }))
 vi.mock('../page', () => page)
@@ -51,4 +52,17 @@ test.for([
   await open()
   expect(synNewProjectLisener.mock.calls).toEqual([[{ projectData: file }]])
   expect(saveProjectSb3).toHaveBeenCalledWith({ auto: true })
+})
+
+test('the cover goes with the opening, and leaves that of the next save alone', async () => {
+  const handleLoading = vi.mocked(session.handleLoading)
+  await inItsPlace(session, async () => {})
+  expect(handleLoading, 'a project that stays').toHaveBeenLastCalledWith(false)
+  page.hostPage.tavoIdeReplaces = async open => {
+    await open()
+    expect(handleLoading).toHaveBeenLastCalledWith(false)
+    session.handleLoading(true, '作品保存中')
+  }
+  await inItsPlace(session, async () => {})
+  expect(handleLoading).toHaveBeenLastCalledWith(true, '作品保存中')
 })

@@ -19,7 +19,13 @@ export const replaceQuestion = '确认替换当前项目吗？'
 export async function inItsPlace({ handleLoading }: IdeSession, open: () => Promise<void>): Promise<void> {
   if (!hostPage.tavoIdeReplaces) return open()
   handleLoading(true, '正在载入作品')
-  await hostPage.tavoIdeReplaces(open).finally(() => handleLoading(false))
+  let covers = true
+  // Once: while the host puts the project before away, the student may save this one, under another cover.
+  const uncover = () => {
+    if (covers) handleLoading(false)
+    covers = false
+  }
+  await hostPage.tavoIdeReplaces(() => open().finally(uncover)).finally(uncover)
 }
 
 /** As what a work of the works center is saved again: one from class or of a homework becomes a new work. */

@@ -1,7 +1,7 @@
 import { deployment } from '#common/deployment'
 import type { CourseSample, Question } from '#common/school/lesson'
 import { playAudio } from '#common/sounds'
-import { clearClassKeys } from '../../class-window/class-keys'
+import { endLesson } from '../../class-window/class-keys'
 import { closeAfterQuestion } from '../../class-window/close-question'
 import { ideWindow } from '../../class-window/ide-frame'
 import { openLessonProject } from '../../class-window/open-lesson-project'
@@ -54,7 +54,7 @@ function ideWorkspace(work: Work, failures: number): Omit<ClassWorkspace, 'class
     classEntered: () => takeLocalCourseware(connection),
     async classLeft(isElsewhere) {
       // The other window may be one of this browser.
-      if (!isElsewhere) await clearClassKeys()
+      if (!isElsewhere) await endLesson()
       // What the student has made there is still open, and perhaps nowhere else.
       void work.ide?.keepAsItIs()
     },
