@@ -29,6 +29,13 @@ async function done(page: Page): Promise<string[]> {
   )
 }
 
+/** Runs in the class page: whether the beginners' tour shows the whole button. */
+function lightsRunButton(): boolean {
+  const light = document.querySelector('.guide > i')!.getBoundingClientRect()
+  const button = document.querySelector('button.start')!.getBoundingClientRect()
+  return light.left <= button.left && light.right >= button.right
+}
+
 const opened = (page: Page, file: string) => page.waitForSelector(`.tabs .shown[title="${file}"]`)
 
 async function startNew(page: Page): Promise<void> {
@@ -86,6 +93,7 @@ test('a Python lesson runs as a class, and its tasks and homework reach the teac
   expect(lesson!.attended).toBeGreaterThan(0)
   for (const [index, part] of ['目录和任务', '点“运行”', '能看到老师', '聊天收起来了'].entries()) {
     await sees(page, part)
+    if (part === '点“运行”') expect(await page.evaluate(lightsRunButton)).toBe(true)
     await picture(page, `python-guide-${index + 1}`)
     await page.locator('.guide').click()
   }
