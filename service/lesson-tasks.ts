@@ -27,7 +27,7 @@ export function leftToDo(areas: AreaControls, lesson: Lesson): string | undefine
     const isDone = madeSince(areas, lesson).some(
       ({ homework_id, status }) => homework_id === task.id && status !== 'DRAFT',
     )
-    return isDone ? undefined : `做完“${task.name}”，再点“提交”`
+    return isDone ? undefined : `做完“${task.name}”，再点“提交作业”`
   }
   const { classification, samples } = areas.lessons.course(lesson.course) ?? {}
   const last = samples?.at(-1)

@@ -65,7 +65,7 @@ export const brushLesson: BlockLesson = {
         answer: { options: [icon('sunflower'), icon('rainbow'), icon('snowflake')] },
       },
     ],
-    [15, { type: 'FREESTYLE', tip: task('画笔只画了一条边，', '把它重复四次，', '画出一个正方形') }],
+    [15, { type: 'FREESTYLE', tip: task('画笔只画了一条边，', '教它画完就向右转，', '重复四次画出正方形') }],
   ],
   task: {
     name: '画正方形',

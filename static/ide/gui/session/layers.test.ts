@@ -22,3 +22,14 @@ test.for(['onConfirm', 'onClose', 'onCancel'] as const)('a question is answered 
   for (const [name, callback] of Object.entries(answers))
     expect(callback).toHaveBeenCalledTimes(name === answer ? 1 : 0)
 })
+
+test('a save that ends while the next project is being opened leaves that one covered', () => {
+  const { handleLoading, handleOpening, get } = new Layers()
+  const shown = () => get().loading && get().loadingMsg
+  handleLoading(true, '作品保存中')
+  handleOpening(true, '开始下载作品')
+  handleLoading(false)
+  expect(shown()).toBe('开始下载作品')
+  handleOpening(false)
+  expect(shown()).toBe(false)
+})

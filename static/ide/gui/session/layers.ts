@@ -29,6 +29,8 @@ export interface LayerState {
 }
 
 export class Layers extends Observed<LayerState> {
+  #isOpening = false
+
   constructor() {
     super({
       loading: true,
@@ -43,8 +45,16 @@ export class Layers extends Observed<LayerState> {
   }
 
   readonly handleLoading = (visible: boolean, text?: string): void => {
+    // A save may end beside it. What is made in the project that goes away would be lost.
+    if (!visible && this.#isOpening) return
     const { loadingMsg, starting } = this.get()
     this.set({ loading: visible, loadingMsg: text ?? loadingMsg, starting: starting && visible })
+  }
+
+  /** The same for a project that is being opened, which keeps the layer until it is there. */
+  readonly handleOpening = (visible: boolean, text?: string): void => {
+    this.#isOpening = visible
+    this.handleLoading(visible, text)
   }
 
   /** Says that something is on its way into the project; the student goes on meanwhile. */

@@ -71,7 +71,7 @@ export function createSession(product: Product, report: (result: IdeLoadResult) 
     homeworkId: getQueryVariable('homeworkId'),
     report,
     handleLoading: layers.handleLoading,
-    loadNewProject: createProjectLoad({ vm, store, openWork, handleLoading: layers.handleLoading }),
+    loadNewProject: createProjectLoad({ vm, store, openWork, handleLoading: layers.handleOpening }),
     greenFlag() {
       // The host starts at the same time, not after a long first step.
       captureEvent(vm, null, { eventType: 'updateGui', data: { vmRun: true } })
