@@ -45,6 +45,17 @@ test('a package takes the place of the whole folder, or changes nothing', async 
   expect(await damaged()).toEqual([])
 })
 
+test('who changes to another source while a package is being put in place still has the folder', async () => {
+  const archive = zipSync({ 'scripts/new.js': strToU8('new') })
+  const file = await savePackage(folder, 'web', archive)
+  const both = [1, 2].map(() => replaceFolder(folder, 'web', file, md5(archive)))
+  // The second begins when the package has gone to its place.
+  await expect(both[1]).rejects.toThrow('读取md5失败')
+  await both[0]
+  expect(readFileSync(join(web(), 'scripts/new.js'), 'utf8')).toBe('new')
+  expect(await damaged()).toEqual([])
+})
+
 test('a replacement that was cut short is put right', async () => {
   renameSync(web(), `${web()}.old`)
   await restoreFolders(folder)

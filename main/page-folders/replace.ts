@@ -1,5 +1,6 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { inTurn } from '#common/in-turn'
 import { clearAway, replaceHeld, restoreHeld, writeWhole } from '#platform/disk/held-files'
 import { unpack } from '#platform/updater/installed-versions'
 import { manifestName, md5 } from './script-sums'
@@ -7,8 +8,14 @@ import { manifestName, md5 } from './script-sums'
 export const pageFolders = ['web', 'ide'] as const
 export type PageFolder = (typeof pageFolders)[number]
 
+/** An update that takes the place of another one must not clear away what that is just putting in place. */
+const oneByOne = inTurn()
+
 /** Puts a package in a folder's place. The new content is whole before the old one goes. */
-export async function replaceFolder(
+export const replaceFolder = (...given: Parameters<typeof replace>): Promise<void> =>
+  oneByOne(() => replace(...given))
+
+async function replace(
   staticFolder: string,
   name: PageFolder,
   packageFile: string,

@@ -1,5 +1,6 @@
 import { refusalOf } from '#common/http'
 import { latestRun } from '../class-window/latest-run'
+import { onlyHere } from '../class-window/open-windows'
 import { createOfflineStore } from '../shell/services/offline-store'
 import { $vmessage } from '../shell/services/toast'
 import { useRootStore } from '../shell/stores/root'
@@ -81,11 +82,16 @@ async function saveEach(): Promise<unknown[]> {
 let pause = savePause
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** What the student has made before, and not saved, goes to the works. */
+const savedElsewhere = new Error('Another window is at it')
+
+/** What the student has made before, and not saved, goes to the works: once, however many windows there are. */
 export const saveLeft = latestRun(async () => {
   // It may bring there what has just been left.
   await latestUpload()
-  const failures = await saveEach().catch(failure => [failure])
+  let failures: unknown[] = [savedElsewhere]
+  await onlyHere('leftPythonProjects', async () => {
+    failures = await saveEach().catch(failure => [failure])
+  })
   const isRefused = failures.length > 0 && failures.every(refusalOf)
   pause = isRefused ? Math.min(2 * pause, longestPause) : savePause
   clearTimeout(timer)

@@ -88,6 +88,22 @@ test('a work whose answer was lost is saved once', async () => {
   vi.useRealTimers()
 })
 
+test('a work that another window is just saving is left to that, unless it is still there afterwards', async () => {
+  vi.useFakeTimers()
+  let isFree = false
+  const request = (_name: string, _options: object, run: (lock: object | null) => unknown) =>
+    run(isFree ? {} : null)
+  Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
+  await leave('迷宫')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(saved).toEqual([])
+  isFree = true
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([saved, kept.items.size]).toEqual([['迷宫.csp 1'], 0])
+  Reflect.deleteProperty(navigator, 'locks')
+  vi.useRealTimers()
+})
+
 test('a work that is refused each time is sent less and less often, however many projects open', async () => {
   vi.useFakeTimers()
   const sendings = async (seconds: number) => {
