@@ -40,11 +40,8 @@ const behaviour: Observation[] = [
   { name: '对电脑的操作', tags: ['能使用鼠标完成任务'] },
 ]
 
-/** Whether it is a homework that waits for its mark. */
-export const isHandedIn = ({ type, status }: Work): boolean => type === 'HOMEWORK' && status === 'SUBMITTED'
-
-/** Marks a homework, and answers its stars. Only the first try brings some. */
-export function markHomework({ control }: Service, work: Work): number {
+/** Marks a homework. Only the first try brings stars. */
+export function markHomework({ control }: Service, work: Work): void {
   const { finishWork, grantStars, homework } = control.areas
   const { corrections, tasks } = homework.tables
   const { student, homework_id } = work
@@ -60,7 +57,6 @@ export function markHomework({ control }: Service, work: Work): number {
     remark: paragraphs(remarks.get(task?.name) ?? usualRemark),
   })
   finishWork(work)
-  return integrals
 }
 
 /** Writes the report of a lesson, with what was handed in there. */
@@ -88,9 +84,8 @@ export function startAfterClass(service: Service, pace = 1): () => void {
   const { control } = service
   const { homework, lessons, works } = control.areas
 
-  function waits(work: Work): boolean {
-    if (!isHandedIn(work)) return false
-    const { id, updated } = work
+  function waits({ id, type, status, updated }: Work): boolean {
+    if (type !== 'HOMEWORK' || status !== 'SUBMITTED') return false
     const since = control.now() - updated
     // The clock may have run ahead when it was handed in.
     if (since >= 0 && since < minute / pace) return false

@@ -191,21 +191,14 @@ test('a lesson that has made room for another one does not end that one', async 
   rmSync(folder, { recursive: true, force: true })
 })
 
-test('a task brings stars, once if the page has heard nothing and sends it again; a homework has those of its mark', async () => {
+test('a task brings stars, once if the page has heard nothing and sends it again; a homework waits for its mark', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavomi-passes-'))
   const service = await startService({ folder, areas })
-  const { account, homework, lessons, messaging, stars, works } = service.control.areas
+  const { account, lessons, messaging, stars } = service.control.areas
   const { id } = account.first
   const [lesson] = lessons.set(id, [{ startsIn: -60_000 }])
   startTeacher(service)
   enter(service, lesson!)
-  works.works.unshift({
-    id: 4,
-    student: id,
-    type: 'HOMEWORK',
-    status: 'SUBMITTED',
-    homework_id: 3019,
-  } as Work)
 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   for (const project_url of ['/first.sb3', '/first.sb3', '/second.sb3'])
@@ -215,13 +208,8 @@ test('a task brings stars, once if the page has heard nothing and sends it again
   await vi.advanceTimersByTimeAsync(10_000)
   vi.useRealTimers()
   const passed = messaging.records(`u-${id}`).filter(({ type }) => type === 'CHECK_WORK')
-  expect(passed).toMatchObject([{ value: 2 }, { value: 2 }, { value: 2 }])
-  // Nobody marks it once more.
-  expect([works.works[0]!.status, homework.tables.corrections]).toMatchObject([
-    'FINISHED',
-    [{ project_id: 4, integrals: 2 }],
-  ])
-  expect(stars[id]!.all).toBe(6)
+  expect(passed).toMatchObject([{ value: 2 }, { value: 2 }, { value: 0 }])
+  expect(stars[id]!.all).toBe(4)
   await service.close()
   rmSync(folder, { recursive: true, force: true })
 })

@@ -5,7 +5,6 @@ import type { LessonControl } from './lessons/control'
 import { type Lesson, minute } from './lessons/records'
 import { teacher } from './lessons/teacher-profile'
 import { recordOf } from './messaging/conversations'
-import { isHandedIn, markHomework } from './teacher-after-class'
 
 export const account = `t-${teacher.id}`
 export const greeting = '你好，我是小鹿老师[微笑] 有问题就在这里告诉我哦！'
@@ -61,9 +60,11 @@ export function enteredLessons(lessons: LessonControl) {
 }
 
 /** Somebody to teach when no test does: greets, begins the lesson at its time, shows its video and leads on. */
-export function startTeacher(service: Service, { reading, practising, finishing, answering } = pauses): void {
-  const { control, origin } = service
-  const { grantStars, lessons, liveClass, messaging, works } = control.areas
+export function startTeacher(
+  { control, origin }: Service,
+  { reading, practising, finishing, answering } = pauses,
+): void {
+  const { grantStars, lessons, liveClass, messaging } = control.areas
   const greeted = new Set<number>()
 
   const command = (student: number, record: object) =>
@@ -150,12 +151,6 @@ export function startTeacher(service: Service, { reading, practising, finishing,
       lower()
     }, reading)
 
-  /** A homework passes with its mark, which nobody gives again after class. Answers its stars. */
-  function markLast(student: number): number {
-    const work = works.works.find(work => work.student === student && isHandedIn(work))
-    return work ? markHomework(service, work) : 0
-  }
-
   const seen = new Set<string>()
   messaging.onMessage(({ from, to, elements }) => {
     if (to !== account || recordOf(elements[0]).type !== 'HOMEWORK') return
@@ -167,8 +162,8 @@ export function startTeacher(service: Service, { reading, practising, finishing,
     if (project_url) seen.add(project_url)
     clearTimeout(patience.get(student))
     setTimeout(() => {
-      const value =
-        workType === 'afterHomeWork' ? markLast(student) : grantStars(student, lesson.course, forTask)
+      // A homework has its stars from the mark. That comes later: the page saves the work once more when it passes.
+      const value = workType === 'afterHomeWork' ? 0 : grantStars(student, lesson.course, forTask)
       command(student, { type: 'CHECK_WORK', value, workType })
     }, reading)
   })

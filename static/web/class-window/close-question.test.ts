@@ -4,6 +4,7 @@ import { loginLayer } from '../shell/entry/sign-in-again'
 import { box, boxQueue } from '../shell/services/message-box'
 import { closeAfterQuestion } from './close-question'
 import type { IdeHandle } from './ide-adapter'
+import { studentMayChange } from './student-change'
 
 const closeWindow = vi.fn()
 const saveProjectOnProgress = vi.fn()
@@ -127,6 +128,16 @@ test.for<[string, Answer, 'arrives' | 'fails' | 'is silent', typeof inClass | un
   expect(closeWindow).toHaveBeenCalledOnce()
   const [saves, keeps] = [saveProjectOnProgress, saveLocalProject].map(({ mock }) => mock.calls.length)
   expect({ saves, keeps }).toEqual(counts)
+})
+
+test('a homework that is handed in as it was saved arrives before another student signs in', async () => {
+  const sending = new Promise(done => setTimeout(done, 8000))
+  const changes = vi.fn()
+  studentMayChange({ ...ide, sending, openProject: { unsaved: false } } as IdeHandle, false).then(changes)
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(changes).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(changes).toHaveBeenCalledWith(true)
 })
 
 test.for([

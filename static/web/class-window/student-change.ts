@@ -4,12 +4,14 @@ import { agrees } from '../shell/services/message-box'
 import { type OpenWork, staysHere } from './close-question'
 import type { IdeHandle } from './ide-adapter'
 import { saveBeforeLeaving } from './save-before-leaving'
-import { saveRest } from './sent-work'
+import { arrives, saveRest } from './sent-work'
 
 /** The student makes room for another. Answers whether the window may close; what is unsaved is saved before. */
 export async function studentMayChange(ide: IdeHandle | null, inClass: boolean): Promise<boolean> {
-  if (!ide || !(inClass || ide.openProject.unsaved)) return true
+  if (!ide) return true
   const { sending } = ide
+  // A homework may be on its way as it was saved before.
+  if (!inClass && !ide.openProject.unsaved && (await arrives(sending, ide))) return true
   return workMayGo({
     coversSaving: ide.coversSaving,
     async saveProjectOnProgress() {

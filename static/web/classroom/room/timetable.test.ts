@@ -233,6 +233,30 @@ test('who stays at an open exam loses nothing, and what Python is just sending a
   await end(tip)
 })
 
+test.for(['confirm', 'cancel'] as const)(
+  'a homework that is being handed in arrives before the class, and goes once: %s',
+  async answer => {
+    redirect.mockClear()
+    work(1.5)
+    const { connection, room } = useClass()
+    const sending = new Promise(done => setTimeout(done, 10_000))
+    const ide = { sending, openProject: { unsaved: false }, makeRoom: async () => true }
+    const save = vi.fn(async () => {})
+    const owners = { connection, exam, work: { ...idle, save, ide: ide as never } }
+    const { countDown } = room
+    const tip = new Timetable({ owners, countDown, lastScene: 'closed', endClass: vi.fn() })
+    tip.follow(true)
+    await pass(0)
+    boxQueue[answer]()
+    await pass(0.1)
+    expect(redirect).not.toHaveBeenCalled()
+    await pass(0.1)
+    expect(redirect).toHaveBeenCalledOnce()
+    expect(save).not.toHaveBeenCalled()
+    await end(tip)
+  },
+)
+
 const none = { id: undefined }
 test.for<[string, number, (object | undefined)[], boolean]>([
   ['it is cancelled', 40, [none, none], true],
