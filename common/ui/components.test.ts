@@ -176,14 +176,15 @@ test('a key that is pressed twice does not answer the dialog that it has opened'
 })
 
 test.each([
-  ['a game', h('iframe'), -1, [false, false, false, true]],
-  ['a line of the chat', h('textarea'), -1, [false, false, false, true]],
-  ['a line of the other chat', h('p', { contenteditable: true }), -1, [false, false, false, true]],
-  ['a button', h('button'), -1, [true, true, true, true]],
-  ['a game, after a press on the page', h('iframe'), 900, [true, true, true, true]],
+  ['a game', h('iframe'), undefined, [false, false, false, true]],
+  ['a game, until a press in the dialog', h('iframe'), 100, [true, true, true, true]],
+  ['a line of the chat', h('textarea'), undefined, [false, false, false, true]],
+  ['a line of the other chat', h('p', { contenteditable: true }), undefined, [false, false, false, true]],
+  ['a button', h('button'), undefined, [true, true, true, true]],
+  ['a game, after a press on the page', h('iframe'), -900, [true, true, true, true]],
 ])(
   'who is busy with %s when a dialog comes by itself does not answer it',
-  async (_what, busy, pressed, counts) => {
+  async (_what, busy, pressed = 0, counts) => {
     const opened = 50_000
     const clock = vi.spyOn(performance, 'now').mockReturnValue(opened)
     onTestFinished(() => clock.mockRestore())
@@ -202,10 +203,13 @@ test.each([
         new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
         opened + after,
       )
-    send(window, new Event('pointerdown'), pressed < 0 ? 0 : opened - pressed)
+    /** Milliseconds after the opening. */
+    const point = (after: number) => send(window, new Event('pointerdown'), opened + after)
+    point(pressed < 0 ? pressed : -opened)
     root.querySelector<HTMLElement>('[tabindex]')!.focus()
     isOpen.value = true
     await nextTick()
+    if (pressed > 0) point(pressed)
     const space = [press(' ', 500), press(' ', 1400)]
     press('ArrowLeft', 1900)
     space.push(press('Enter', 2800))

@@ -79,7 +79,9 @@ function takeBack({ target, key }: KeyboardEvent): void {
 function holdBack(event: KeyboardEvent): void {
   const box = topmost()
   const own = box && opened.get(box)!
-  const isEarly = own && event.timeStamp - own.since < own.settling
+  // Who has pressed something since it came has turned to it.
+  const isSeen = own?.settling === resting && pressedAt > own.at
+  const isEarly = own && !isSeen && event.timeStamp - own.since < own.settling
   if (isEarly && own.settling === resting && event.key !== 'Tab') own.since = event.timeStamp
   const button = document.activeElement?.closest('button, a')
   if (!box || !button || !box.contains(button) || !['Enter', ' '].includes(event.key)) return
