@@ -29,6 +29,8 @@ export const ownSwitches = [
   '--auto-select-screen-capture-source',
   // The time for a question runs on while another window lies over the class.
   '--disable-background-timer-throttling',
+  // Otherwise a browser that ends by itself takes up to a minute of a lesson's state along.
+  '--enable-aggressive-domstorage-flushing',
   // On Linux the task bar would count our windows among the browser's.
   '--class=tavomi',
 ]

@@ -165,6 +165,14 @@ test.concurrent('when the browser ends by itself, the windows come back with the
   const file = join(app.folder, 'pyMaterial/Project/newFile.py')
   await write(page, 'print("still here")')
   await expect.poll(() => readFileSync(file, 'utf8')).toContain('still here')
+  // A class keeps there where the lesson is: an older state would ask for work that is done.
+  await page.evaluate(() => localStorage.setItem('place', 'second-task'))
+  const storage = join(app.folder, 'browser/Default/Local Storage/leveldb')
+  const stored = () =>
+    readdirSync(storage).some(
+      name => name.endsWith('.log') && readFileSync(join(storage, name)).includes('second-task'),
+    )
+  await expect.poll(stored, { timeout: 20_000 }).toBe(true)
   const endBrowser = async (from: Page) => {
     const processes = await from.evaluate(() => tavomiDesktop!.capabilities.hardware.processes())
     process.kill(processes.find(({ type }) => type === 'browser')!.pid, 'SIGKILL')
@@ -173,6 +181,7 @@ test.concurrent('when the browser ends by itself, the windows come back with the
   await endBrowser(page)
   const again = await pythonWindow(app)
   await sees(again, 'print("still here")')
+  expect(await again.evaluate(() => localStorage.getItem('place'))).toBe('second-task')
   // What ends again at once would do so for ever.
   await endBrowser(again)
   await app.ended()
