@@ -16,7 +16,9 @@ let started
 /** The client asks for the local service when its settings name no other one. It ends with the client. */
 globalThis.startLocalService = port => (started ??= startService(port))
 function startService(port) {
-  const service = spawn(process.execPath, [join(root, 'dist/service/serve.js'), '--port', port, ...lesson], {
+  const script = join(root, 'dist/service/serve.js')
+  // Asked for once more, it must not book another lesson in the place of the one that is on.
+  const service = spawn(process.execPath, [script, '--port', port, ...lesson.splice(0)], {
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   const end = () => service.kill()

@@ -5,7 +5,7 @@ import type { Page } from 'puppeteer-core'
 import { pressClose, waitFor } from '#test/harness/app'
 import { freePort } from '#test/harness/free-port'
 import { click, enterLesson, sees, signIn } from '#test/harness/sign-in'
-import { picture, test } from '#test/harness/test'
+import { expect, picture, test } from '#test/harness/test'
 import { begin, handIn, takesPart } from '#test/harness/whole-lesson'
 
 /** How the child takes part in each kind of lesson. */
@@ -61,3 +61,18 @@ test.concurrent.for(Object.entries(kinds))(
     await sees(home, '开课提醒')
   },
 )
+
+test.concurrent('beside a service that runs already, the lesson is booked once', async ({
+  startApp,
+  service,
+}) => {
+  const booked = () => service.control.areas.lessons.tables.lessons.filter(({ walkIn }) => walkIn)
+  const app = await startApp({ program: 'scripts/start.js', argument: '--lesson' })
+  await app.page('main')
+  const [lesson] = booked()
+  expect(lesson).toBeDefined()
+  // A later start looks for the service again: it may have ended.
+  await app.startAgain()
+  await waitFor('the second look', () => app.output.split('本地服务已经在运行').length > 2)
+  expect(booked()).toEqual([lesson])
+})
