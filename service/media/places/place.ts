@@ -30,8 +30,11 @@ export function drawPlace({ sky: [top, bottom], layers }: Place, walked = 0): st
   return `<defs><linearGradient id="sky" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs><rect width="${width}" height="${height}" fill="url(#sky)"/>${parts.join('')}`
 }
 
-/** A ridge that goes up and down and ends as it begins. */
+/**
+ * A ridge that goes up and down and ends as it begins. The next copy covers the overlap, without which a small picture
+ * shows a line there.
+ */
 export const hills = (y: number, rise: number, colour: string, waves = 2) => {
   const half = round / waves / 2
-  return `<path d="M0 ${y}q${half / 2} ${-rise} ${half} 0${`t${half} 0`.repeat(waves * 2 - 1)}V${height}H0z" fill="${colour}"/>`
+  return `<path d="M0 ${y}q${half / 2} ${-rise} ${half} 0${`t${half} 0`.repeat(waves * 2 - 1)}h8V${height}H0z" fill="${colour}"/>`
 }
