@@ -184,6 +184,7 @@ test('in a played work only what the program lets go can be dragged, and the cam
     await page.mouse.up()
     return page.evaluate(() => vm.editingTarget!.x > 50)
   }
+  await page.waitForFunction(() => vm.editingTarget!.draggable)
   expect(await pull()).toBe(true)
   await page.evaluate(() => vm.stopAll())
   expect(await pull()).toBe(false)

@@ -195,7 +195,7 @@ test('a first course stands on the open home page as soon as the phone has paid'
   const page = await open('renderer/index.html', { before: signedIn(control.sessions.start(id)) })
   await sees(page, '立即领取')
   await page.evaluate(() => (location.hash = '#/order/orderList?toBePaid=1'))
-  await page.locator('input[type=checkbox]').click()
+  await click(page, '我已阅读并同意', 'span')
   await page.waitForSelector('#qrcode canvas')
   await page.evaluate(() => (location.hash = '#/home'))
   await sees(page, '待支付订单哦~')
